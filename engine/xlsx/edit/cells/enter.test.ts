@@ -263,9 +263,18 @@ test('formulas read what was kept of other workbooks, and name these by their fi
   assert.throws(() => enter('C3', '=[Other.xlsx]Data!A1'), /no link to Other\.xlsx/);
 });
 
-test('results look like what they are: amounts, shares, times of day, hours worked', () => {
+test('results look like what they are: amounts, shares, times of day, hours worked, days between dates', () => {
   const { at, enter } = opened();
-  const typed = { A1: '5%', A2: '200', A3: '10%', A4: '17:00', A5: '0:30', A6: '$12.50' };
+  const typed = {
+    A1: '5%',
+    A2: '200',
+    A3: '10%',
+    A4: '17:00',
+    A5: '0:30',
+    A6: '$12.50',
+    A7: '3/1/2026',
+    A8: '3/15/2026',
+  };
   for (const [address, text] of Object.entries(typed)) enter(address, text);
   const cases = [
     ['=SUM(A2:A2)*(1+A1)', 'General'],
@@ -278,6 +287,11 @@ test('results look like what they are: amounts, shares, times of day, hours work
     ['=(A4-A5)*5', '[h]:mm'],
     ['=(A4-A5)*24', 'General'],
     ['=(A4-A5)*24*A6', '"$"#,##0.00'],
+    ['=A8-A7+1', 'General'],
+    ['=ABS(A7-TODAY())', 'General'],
+    ['=MAX(A7:A8)-MIN(A7:A8)', 'General'],
+    ['=(A8-A7)*A6', '"$"#,##0.00'],
+    ['=A7+(A8-A7)/2', 'm/d/yyyy'],
   ] as const;
   for (const [row, [formula, format]] of cases.entries()) {
     enter(`J${row + 20}`, formula);

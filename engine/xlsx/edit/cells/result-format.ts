@@ -1,4 +1,6 @@
 // The number format that a formula brings to a General cell.
+import { isCalendarFormat } from '#formats/number-format/format-number.ts';
+import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
@@ -49,23 +51,36 @@ const passing = new Set([
 export function resultFormat(book: Workbook, sheet: Sheet, formula: string): string | undefined {
   const expr = parse(formula);
   if (expr.k === 'call' && formats[expr.name]) return formats[expr.name];
-  const found = [...sources(expr)].map(({ row, column, on, isFactor }) => {
+  const codeOf = ({ start: { row, column }, sheet: on }: FormulaReference) => {
     const home = on === undefined ? sheet : sheetNamed(book, prefixSheets(on)[0] ?? '');
-    return { code: home?.cells.at(row, column)?.style.numberFormat ?? 'General', isFactor };
-  });
+    return home?.cells.at(row ?? 0, column ?? 0)?.style.numberFormat ?? 'General';
+  };
+  const found = [...sources(expr)].map(({ ref, isFactor }) => ({ code: codeOf(ref), isFactor }));
   const isShare = (code: string) => code.includes('%');
   // An amount and 5 % more of it is an amount, no share.
   const hasAmounts = found.some(({ code }) => !isShare(code));
   const isPlainNumber = givesPlainHours(expr);
+  const isDate = datesIn(expr, ref => isCalendarFormat(codeOf(ref))) !== 0;
   const taken = found.find(
     ({ code, isFactor }) =>
       code !== 'General' &&
       code !== '@' &&
       !(isFactor && hasAmounts && isShare(code)) &&
-      !(isPlainNumber && hours.test(code)),
+      !(isPlainNumber && hours.test(code)) &&
+      (isDate || !isCalendarFormat(code)),
   )?.code;
   // Hours that are added up can exceed a day.
   return taken !== undefined && isAmount(expr) ? taken.replace(hours, '[h]$1') : taken;
+}
+
+/** How many dates are left when those that are taken from others are counted off: none in a number of days. */
+function datesIn(node: FormulaNode, isDate: (ref: FormulaReference) => boolean): number {
+  if (node.k === 'ref') return isDate(node.ref) ? 1 : 0;
+  if (node.k === 'call' && formats[node.name]?.startsWith(date)) return 1;
+  const parts = partsOf(node).map(each => datesIn(each, isDate));
+  if (node.k === 'bin' && node.op === '-') return parts[0]! - parts[1]!;
+  if (node.k === 'bin') return parts[0]! + parts[1]!;
+  return Math.max(0, ...parts);
 }
 
 const hours = /^(?:h+|\[h+\])(:mm(?::ss)?)$/;
@@ -87,10 +102,7 @@ function isAmount(node: FormulaNode): boolean {
 }
 
 interface Source {
-  readonly row: number;
-  readonly column: number;
-  /** What stands before the reference. */
-  readonly on: string | undefined;
+  readonly ref: FormulaReference;
   /** Something is multiplied with it, or divided by it. */
   readonly isFactor: boolean;
 }
@@ -99,7 +111,7 @@ interface Source {
 function* sources(node: FormulaNode, isFactor = false): Generator<Source> {
   if (node.k === 'ref') {
     const { row, column } = node.ref.start;
-    if (row !== undefined && column !== undefined) yield { row, column, on: node.ref.sheet, isFactor };
+    if (row !== undefined && column !== undefined) yield { ref: node.ref, isFactor };
     return;
   }
   const passes =
