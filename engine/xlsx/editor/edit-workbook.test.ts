@@ -30,6 +30,25 @@ test('formulas and numbers of a model mean the same everywhere, and follow each 
     );
 });
 
+test('codes that are written as texts keep all their digits', async () => {
+  const file = sheetFile({ One: '<sheetData/>' });
+  const codes = ['0012', '+4922812345', '4000123412341234567', "'1-2"];
+  const { book } = await editWorkbook(
+    file,
+    [
+      { op: 'format_cells', at: 'A2', numberFormat: '00000' },
+      { op: 'set_cells', at: 'A1', values: [[...codes, '12', '0.5'], ['01234']] },
+    ],
+    'Test',
+    nodeMeasurer(),
+  );
+  const { cells } = book.sheets[0];
+  assert.deepEqual(
+    ['A1', 'B1', 'C1', 'D1', 'E1', 'F1', 'A2'].map(at => cells.get(at)?.value),
+    ['0012', '+4922812345', '4000123412341234567', '1-2', 12, 0.5, 1234],
+  );
+});
+
 test('an edit that changes nothing is told', async () => {
   const replace = (find: string) => ({ op: 'replace_texts' as const, at: 'A1:B9', find, text: '7' });
   const file = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });

@@ -271,6 +271,12 @@ test('a document that was saved anew since the model read it is read again befor
     'the reference follows what the person changed meanwhile',
   );
   assert.equal(await seen.changedNote(), undefined);
+  const docId = await open(path);
+  const { revision } = room.documents.registry.get(docId)!;
+  await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true, revision });
+  const refused = await call(turn, 'run_script', { script });
+  assert.match(refused.text, /has unsaved changes/);
+  assert.equal(refused.notice?.value, inProject(path), 'the person can save it, and have the agent go on');
   await turn.end();
 });
 

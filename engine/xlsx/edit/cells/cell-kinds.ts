@@ -20,7 +20,7 @@ import {
 } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import { bodyOf, type Sheet } from '#xlsx/model/sheet.ts';
-import { clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
+import { cellOrBlank, clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
 import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
 
@@ -37,7 +37,7 @@ export const cellKinds = {
     fields: { values: listOf(listOf(enteredValue)) },
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
-    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that.',
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that. Headings right beside those of a table give it new columns. A text such as "0012" stays one; others that would become numbers or dates, such as 1-2, need an apostrophe in front.',
   }),
   enter_in_all: kind<{ readonly text: string }>({
     fields: { text: requireString },
@@ -102,7 +102,9 @@ function* entering(
       try {
         if (typeof value === 'string') {
           goOnWithTexts(editor, sheet, { row: at, column: beside }, value, row);
-          setInput(editor, sheet, at, beside, value);
+          const isText =
+            isCode(value) && cellOrBlank(editor, sheet, at, beside).style.numberFormat === 'General';
+          setInput(editor, sheet, at, beside, isText ? `'${value}` : value);
         } else if (value !== null)
           setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
       } catch (error) {
@@ -112,10 +114,30 @@ function* entering(
         throw error;
       }
     }
+    if (down === 0) goOnWithHeadings(editor, sheet, { row, column }, values);
   }
   const written = { top: row, left: column, bottom: row + values.length - 1, right: column + width - 1 };
   goOnWithTable(editor, sheet, written, values);
   fillEmptyColumns(editor, sheet, written);
+}
+
+/** Customer, phone and card numbers: as numbers they would lose some of their digits. */
+const isCode = (text: string) => /^(?:0\d+|\+\d{7,}|\d{16,})$/.test(text);
+
+/** Headings right beside those of a table name new columns of it, for which formulas of its rows may come at once. */
+function goOnWithHeadings(
+  editor: WorkbookEditor,
+  { id }: Sheet,
+  { row, column }: Position,
+  [headings = [], ...below]: readonly (readonly EnteredValue[])[],
+): void {
+  const isHeading = (value: EnteredValue) => typeof value === 'string' && /^[^=]/.test(value);
+  const readsRow = (value: EnteredValue) =>
+    typeof value === 'string' && /^=.*\[(?:@|#This Row)/is.test(value);
+  if (!headings.every(isHeading) || !below.flat().every(readsRow)) return;
+  const written = { top: row, bottom: row, left: column, right: column + headings.length - 1 };
+  const growth = growthFor(editor.sheet(id), written);
+  if (growth && growth.table.headerRows > 0 && growth.table.range.top === row) growTable(editor, id, growth);
 }
 
 /** A formula that is alone in its column of a table is meant for all rows. */

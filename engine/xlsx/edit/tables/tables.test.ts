@@ -89,6 +89,40 @@ test('what can’t become a table is refused, and headers are made to differ', (
   assert.equal(rangeText(editor.book.sheets[0]!.tables[1]!.range), 'F1:F2');
 });
 
+test('headings that the agent writes beside those of a table give it columns, which calculate', () => {
+  const perUnit = '=[@Price]/[@Count]';
+  const cases: readonly (readonly [
+    range: string,
+    ...writes: (readonly [string, readonly (string | number)[][]])[],
+  ])[] = [
+    ['A1:D3', ['C1', [['Each', 'Note']]], ['C2', [[perUnit]]]],
+    ['A1:C3', ['C1', [['Each'], [perUnit]]]],
+    [
+      'A1:B3',
+      [
+        'C1',
+        [
+          ['Town', 'Count'],
+          ['Bonn', 3],
+        ],
+      ],
+    ],
+    ['A1:B3', ['C1', [['Rate', 0.19]]]],
+  ];
+  for (const [range, ...writes] of cases) {
+    const editor = editorWith([
+      ['Price', 'Count'],
+      [6, 3],
+      [8, 4],
+    ]);
+    runRecord(editor, { op: 'create_table', at: 'A1:B3', name: 'Stock' });
+    for (const [at, values] of writes) runRecord(editor, { op: 'set_cells', at, values });
+    assert.equal(rangeText(editor.book.sheets[0]!.tables[0]!.range), range);
+    if (range !== 'A1:B3')
+      assert.equal(shown(editor, 'C3'), '=Stock[[#This Row],[Price]]/Stock[[#This Row],[Count]]');
+  }
+});
+
 test('formulas follow a table that is renamed, loses a column, and becomes plain cells', () => {
   const editor = editorWith([
     ['Item', 'Price', 'Count', 'All'],

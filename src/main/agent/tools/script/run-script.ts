@@ -7,6 +7,7 @@ import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import type { Sandbox } from '#shell/shell.ts';
+import { ActionableError } from '#types/errors.ts';
 import { ScriptFiles, type ScriptFilesHost } from './script-files.ts';
 
 export interface ScriptToolHost extends ScriptFilesHost {
@@ -83,6 +84,10 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
     } catch (error) {
       files.noteSeen(true);
       const message = withOwnLine(error instanceof Error ? error.message : String(error));
-      return fail(new Error(`${shortened(message)}${written()}`));
+      const text = `${shortened(message)}${written()}`;
+      // What left the sandbox is a text, without what a person can do about it.
+      const { refusal } = files;
+      const isRefusal = refusal !== undefined && message.includes(refusal.message);
+      return fail(isRefusal ? new ActionableError(text, refusal.action) : new Error(text));
     }
   }) as unknown as ToolDefinition;

@@ -26,6 +26,7 @@ import { uprightPhoto } from '#render/pictures/upright-photo.ts';
 import { extensionOf, fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import { ActionableError } from '#types/errors.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { OwnTemplates } from './own-templates.ts';
@@ -66,6 +67,8 @@ export class ScriptFiles {
   readonly written = new Set<string>();
   /** What whoever wrote the script should know of them. */
   readonly notes = new Set<string>();
+  /** The last call that failed with something the person can do about it. */
+  refusal: ActionableError | undefined;
 
   constructor(context: AgentToolContext, host: ScriptFilesHost) {
     this.#context = context;
@@ -77,7 +80,10 @@ export class ScriptFiles {
     const { id, name, args } = JSON.parse(question) as ScriptCall;
     const reply = await this.#reply(name, args).then(
       value => ({ value: value instanceof Uint8Array ? { base64: toBase64(value) } : value }),
-      (error: unknown) => ({ error: failureText(error) }),
+      (error: unknown) => {
+        if (error instanceof ActionableError) this.refusal = error;
+        return { error: failureText(error) };
+      },
     );
     return `kestroAnswer(${Number(id)}, ${JSON.stringify(reply)})`;
   }
