@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
+import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -72,6 +73,22 @@ test('whoever accepts or rejects one end of a move means both', () => {
         wanted,
       );
     }
+  }
+});
+
+test('a word that the mover replaced in the new place comes and goes with the move', () => {
+  for (const [action, wanted] of [
+    ['accept', ['one three', '2 four']],
+    ['reject', ['one two three', 'four']],
+  ] as const) {
+    const session = moved();
+    session.run('Type', replaceSelection('2'), { on: at(1, 0, 3), track });
+    session.run('Resolve', resolveSelected(action), { on: at(0, 5) });
+    assert.deepEqual(
+      session.document.paragraphs.map(paragraph => paragraph.text),
+      wanted,
+    );
+    assert.equal(hasTrackedMarkup(session.document.body), false);
   }
 });
 
