@@ -145,6 +145,30 @@ test('a total takes in a number that is typed into a new line above it', () => {
   assert.equal(formulas()[2], 'SUM(B2:B7)', 'no more lines are inserted');
 });
 
+test('a total takes in the cells that are pulled into a new column before it', () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  session.size = { width: 900, height: 420, scale: 1 };
+  session.selectCell(1, 1);
+  const rows = ['1\t2\t\t=SUM(A1:B1)', '=A1*2\t=B1*2\t\t=SUM(A2:B2)', '=A1+7\t=B1*3\t\t=SUM(A3:A3)'];
+  runAction(session, 'paste', [rows.join('\n')]);
+  session.select(selectedRange(parseRange('B1:B3')));
+  const pointer = new Pointer(session);
+  const { x, y, width, height } = session.window().boxOf(parseRange('B1:B3'));
+  const at = { shift: false, control: false, clicks: 1 };
+  pointer.down({ ...at, x: x + width, y: y + height });
+  pointer.move({ ...at, x: x + width * 1.5, y: y + height - 5 });
+  void pointer.up();
+  const { cells } = session.sheet;
+  assert.deepEqual(
+    [1, 2, 3].map(row => [cells.valueAt(row, 3), cells.at(row, 4)?.formula]),
+    [
+      [2, 'SUM(A1:C1)'],
+      [4, 'SUM(A2:C2)'],
+      [6, 'SUM(A3:A3)'],
+    ],
+  );
+});
+
 test('with Shift, a formula takes all cells from the one that was clicked before', () => {
   const session = openSession(sheetFile({ A: '<sheetData/>' }));
   session.size = { width: 900, height: 420, scale: 1 };
