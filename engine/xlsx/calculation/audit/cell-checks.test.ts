@@ -60,7 +60,7 @@ test('formulas are compared with what stands around them and around what they re
   assert.deepEqual(checking({ A1: '=1/0', A2: '=NA()' }).found(), ['A1 evalError']);
 });
 
-test('numbers that a formula leaves out can be included; a date above them is their heading', () => {
+test('numbers that a formula leaves out can be included; a date or one of several years above them is their heading', () => {
   const month = {
     A1: '1/31/2025',
     A2: '5',
@@ -71,6 +71,11 @@ test('numbers that a formula leaves out can be included; a date above them is th
     B2: '5',
     B3: '6',
     B4: '=SUM(B2:B3)',
+    D1: '2025',
+    E1: '2026',
+    D2: '5',
+    D3: '6',
+    D4: '=SUM(D2:D3)',
   };
   const { editor, found } = checking(month);
   assert.deepEqual(found(), ['A5 formulaRange']);

@@ -10,6 +10,7 @@ import { type Position, type Range, rangeHolds, rangeText } from '#xlsx/model/ad
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { isYearName } from '#xlsx/model/year-names.ts';
 import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
@@ -89,15 +90,21 @@ function omitsNumbers(cell: Cell, sheet: Sheet): boolean {
   return linesIn(cell.formula).some(line => withNumbersBeside(line, cell, sheet) !== line);
 }
 
-/** The line with the numbers directly before and behind it; dates there are a heading, unless it is one of dates. */
-function withNumbersBeside(line: Range, { row, column }: Position, { cells }: Sheet): Range {
+/**
+ * The line with the numbers directly before and behind it; dates there are a heading, unless it is one of dates, and so are
+ * years side by side.
+ */
+function withNumbersBeside(line: Range, { row, column }: Position, sheet: Sheet): Range {
+  const { cells } = sheet;
   const { top, left, bottom, right } = line;
   const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
   const ofDates = isDate(cells.at(top, left));
   const isOmitted = (r: number, c: number) => {
     const beyond = r < 1 || c < 1 || (r === row && c === column) ? undefined : cells.at(r, c);
     const isNumber = beyond?.formula === undefined && typeof beyond?.value === 'number';
-    return isNumber && (ofDates || !isDate(beyond));
+    return (
+      isNumber && (ofDates || !isDate(beyond)) && !isYearName(sheet, r, c, left === right ? 'row' : 'column')
+    );
   };
   const grown = { top, left, bottom, right };
   if (left === right) {

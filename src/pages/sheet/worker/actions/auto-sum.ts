@@ -8,6 +8,7 @@ import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+import { isYearName } from '#xlsx/model/year-names.ts';
 import { widenFor } from './edit.ts';
 import { referenceTo } from './typing.ts';
 
@@ -42,23 +43,13 @@ function numbersBeside(sheet: Sheet, row: number, column: number): Range | undef
   const before = (at: number) => isNumber(row, at);
   const top = begin(row, above, at => isEmpty(at, column) && !before(column - 1));
   if (top < row) {
-    const isNamed = top < row - 1 && isYear(sheet, top, column, 'row');
+    const isNamed = top < row - 1 && isYearName(sheet, top, column, 'row');
     return { top: isNamed ? top + 1 : top, bottom: row - 1, left: column, right: column };
   }
   const left = begin(column, before, at => isEmpty(row, at));
   if (left === column) return undefined;
-  const isNamed = left < column - 1 && isYear(sheet, row, left, 'column');
+  const isNamed = left < column - 1 && isYearName(sheet, row, left, 'column');
   return { top: row, bottom: row, left: isNamed ? left + 1 : left, right: column - 1 };
-}
-
-/** Whether a number names its column (or row) as one of the years that stand side by side. */
-function isYear({ cells }: Sheet, row: number, column: number, along: 'row' | 'column'): boolean {
-  const year = cells.valueAt(row, column);
-  if (typeof year !== 'number' || !Number.isInteger(year) || year < 1900 || year > 2100) return false;
-  return [-1, 1].some(by => {
-    const at = along === 'row' ? ([row, column + by] as const) : ([row + by, column] as const);
-    return at[0] > 0 && at[1] > 0 && Math.abs(Number(cells.valueAt(...at) ?? 0) - year) === 1;
-  });
 }
 
 /** Codes by which subtotals know what to calculate. */
