@@ -31,7 +31,9 @@ test('the tabs of the last launch are back, and only the one in front is read', 
   );
 });
 
-test('typing marks the document, undo names its step, and a save takes the mark away', { skip }, async () => {
+test('typing marks the document, undo names its step, and a save takes the mark away and is told', {
+  skip,
+}, async () => {
   const { page } = window;
   const mark = page.getByRole('img', { name: 'Unsaved changes' });
   await page.keyboard.press('Control+End');
@@ -40,6 +42,7 @@ test('typing marks the document, undo names its step, and a save takes the mark 
   await page.getByRole('button', { name: 'Undo Typing' }).waitFor();
   await page.keyboard.press('Control+s');
   await mark.waitFor({ state: 'detached' });
+  await page.getByRole('status').getByText('Saved').waitFor({ state: 'attached' });
   assert.equal((await askedFor('doc:save')).at(-1)?.text, 'one more');
 });
 

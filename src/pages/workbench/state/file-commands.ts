@@ -2,6 +2,7 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
+import { say } from '#pages/shared/say.ts';
 import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
@@ -102,7 +103,8 @@ function documentFacts(workbench: Workbench) {
 const saves =
   (saveAs: boolean) =>
   async ({ workbench, docId }: ReturnType<typeof documentFacts>): Promise<void> => {
-    await workbench.save(docId, { saveAs });
+    // Others see how the mark of unsaved changes goes.
+    if ((await workbench.save(docId, { saveAs })) === 'saved') say(tr('Saved'));
   };
 
 const documentCommands = commandTable(documentFacts, [
