@@ -38,7 +38,7 @@ export const formKinds = {
     },
     step: () => tr('Content Control'),
     command: ({ control, language }) => insertControl(control, language),
-    help: 'Puts a content control around text, or in its place. Dates are written as in “language”, such as de-DE.',
+    help: 'Puts a content control for text around the text; other kinds take its place. Dates are written as in “language”, such as de-DE.',
   }),
   set_control: kind<ControlChange>({
     fields: {
@@ -53,7 +53,7 @@ export const formKinds = {
     },
     step: () => tr('Control Properties'),
     command: setControl,
-    help: 'Changes the content control around the text: its title, its choices, and whether it can be edited or deleted.',
+    help: 'Changes the content control around the text, or the first one of “paragraph”: its title, its choices, such as [{ displayText: "Large", value: "L" }], and whether it can be edited or deleted.',
   }),
   remove_control: kind({
     fields: {},
