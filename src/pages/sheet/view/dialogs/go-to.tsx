@@ -12,10 +12,14 @@ export const openGoTo = (view: SheetRooms): void => view.openDialog(() => <GoTo 
 
 export const openGoToSpecial = (view: SheetRooms): void => view.openDialog(() => <GoToSpecial view={view} />);
 
-/** What is being typed belongs to the cell that is left: letters that follow would go on there. */
-async function onceTyped({ typing }: SheetRooms, go: () => Promise<unknown>): Promise<void> {
-  if (await typing.commit('stay')) await go();
-}
+/** What is being typed belongs to the cell that is left, and keys behind that to those which are found. */
+const leaveFor = ({ typing }: SheetRooms, go: () => Promise<unknown>): Promise<void> =>
+  typing.leave(() =>
+    go().catch(error => {
+      typing.pending.forgetKeys();
+      throw error;
+    }),
+  );
 
 function GoTo({ view }: { readonly view: SheetRooms }) {
   const [place, setPlace] = useState('');
@@ -26,7 +30,7 @@ function GoTo({ view }: { readonly view: SheetRooms }) {
       title={tr('Go To')}
       width={380}
       valid={place.trim() !== ''}
-      agree={() => onceTyped(view, () => view.client.run('openPlace', place.trim()))}
+      agree={() => leaveFor(view, () => view.client.run('openPlace', place.trim()))}
       others={<Button onClick={() => openGoToSpecial(view)}>{tr('Special…')}</Button>}
     >
       {names.length > 0 && (
@@ -67,7 +71,7 @@ function GoToSpecial({ view }: { readonly view: SheetRooms }) {
       view={view}
       title={tr('Go To Special')}
       width={340}
-      agree={() => onceTyped(view, () => view.client.run('selectSpecial', kind))}
+      agree={() => leaveFor(view, () => view.client.run('selectSpecial', kind))}
     >
       <RadioGroup value={kind} onChange={(_, { value }) => setKind(value as SpecialCells)}>
         {specialKinds.map(([id, label]) => (
