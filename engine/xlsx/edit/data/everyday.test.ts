@@ -207,8 +207,9 @@ test('subtotals are there for people whose formulas have other names and signs, 
   assert.equal(german.sheet(id).cells.at(3, 2)?.formula, 'SUBTOTAL(9,B2:B2)');
 });
 
-test('new subtotals leave the lines alone that go on from the result of all', () => {
-  const { editor, id, shown } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' });
+test('new subtotals leave the formulas alone that go on from the result of all, also from that of a former table', () => {
+  const list = { A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' };
+  const { editor, id, shown } = filled({ ...list, A4: 'Total', B4: '=SUBTOTAL(109,B2:B3)', D1: '=B4' });
   const options = {
     by: 1,
     kind: 'sum',
@@ -219,7 +220,7 @@ test('new subtotals leave the lines alone that go on from the result of all', ()
   } as const;
   const add = (range: string) =>
     editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, parseRange(range), options)));
-  add('A1:B3');
+  add('A1:B4');
   setInput(editor, id, 7, 1, 'Discount');
   setInput(editor, id, 7, 2, '=B6*10%');
   insertLines(editor, id, 'row', 4, 1);
@@ -227,6 +228,7 @@ test('new subtotals leave the lines alone that go on from the result of all', ()
   setInput(editor, id, 4, 2, '7');
   assert.equal(rangeText(add('A1:B8')), 'A1:B7');
   assert.deepEqual(shown('B2:B8'), [1, 1, 7, 2, 9, 10, 1]);
+  assert.deepEqual(shown('D1:D1'), [10]);
   const levels = [2, 3, 4, 5, 6, 7, 8].map(row => editor.sheet(id).rowOutline.get(row) ?? 0);
   assert.deepEqual(levels, [2, 1, 2, 2, 1, 0, 0]);
 });

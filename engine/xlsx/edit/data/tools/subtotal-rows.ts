@@ -22,14 +22,15 @@ export interface SummedGroup {
 }
 
 /**
- * The number of the function by which SUBTOTAL gives a result in the row. It sums up the column that it stands in: rows
+ * The number of the function by which SUBTOTAL gives a result in the row; those from 101 on, which total rows of tables
+ * have, are the same functions without hidden rows. It sums up the column that it stands in: rows
  * of a list may have sums of another column beside them, such as all that came so far.
  */
 export function subtotalIn(cells: Sheet['cells'], row: number, { left, right }: Range): number | undefined {
   let found: number | undefined;
   cells.forEachIn({ top: row, bottom: row, left, right }, ({ formula, column }) => {
     const [, number, summed] = /^SUBTOTAL\((\d+),\$?([A-Z]+)/i.exec(formula ?? '') ?? [];
-    if (summed?.toUpperCase() === columnName(column)) found ??= Number(number);
+    if (summed?.toUpperCase() === columnName(column)) found ??= Number(number) % 100;
   });
   return found;
 }
@@ -160,7 +161,9 @@ export function placedTotals(
     places.set(row, row + passed);
   }
   const placeOf = (row: number) => places.get(row) ?? row;
-  const depth = grands.length > 0 ? 0 : 1;
+  // The total row of a former table has no outline above it yet.
+  const isInOutline = grands.length > 0 && rows.every(({ isGrand, level }) => isGrand || level > 0);
+  const depth = isInOutline ? 0 : 1;
   const levels = new Map<number, number>();
   const first = rows[0]!.row;
   for (const { row, level, isGrand } of rows) levels.set(placeOf(row), isGrand ? 0 : level + depth);
