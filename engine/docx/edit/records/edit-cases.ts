@@ -651,7 +651,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     {
       after: [table],
       edit: { paragraph: 2, label: 'My Map', above: true, chapter: 1 },
-      gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ "My Map" [^<]* \\s 1 .*<w:tbl>/s,
+      gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ My_Map [^<]* \\s 1 .*<w:tbl>/s,
     },
     {
       after: [table],

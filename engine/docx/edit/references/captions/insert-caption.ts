@@ -9,6 +9,7 @@ import { isNote } from '#docx/edit/document/story-name.ts';
 import type { NewShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { sequenceOf } from '#docx/edit/references/listed/captions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -67,12 +68,11 @@ export const insertCaption =
       create(`${prefix}:pStyle`, { [`${prefix}:val`]: style }),
       ...(above ? [create(`${prefix}:keepNext`)] : []),
     ];
-    const name = /\s/.test(label) ? `"${label}"` : label;
     const between = separator === '-' ? '\u2011' : separator;
     const content = [
       ...(withoutLabel ? [] : [run(`${label} `)]),
       ...(chapter ? [...fieldRuns(`STYLEREF ${chapter} \\s`, '1', prefix), run(between)] : []),
-      ...fieldRuns(`SEQ ${name} \\* ${format}${chapter ? ` \\s ${chapter}` : ''}`, '1', prefix),
+      ...fieldRuns(`SEQ ${sequenceOf(label)} \\* ${format}${chapter ? ` \\s ${chapter}` : ''}`, '1', prefix),
       ...(text === '' ? [] : [run(/^[\p{L}\p{N}]/u.test(text) ? ` ${text}` : text)]),
     ];
     const caption = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, properties), ...content]);

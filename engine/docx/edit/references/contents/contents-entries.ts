@@ -2,7 +2,7 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { captionsOf, plain } from '#docx/edit/references/listed/captions.ts';
+import { captionsOf, labelOf, plain } from '#docx/edit/references/listed/captions.ts';
 import { fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import {
@@ -67,7 +67,7 @@ const plainPiece = (text: string): readonly EntryPiece[] => [{ text, look: [] }]
 function captionEntries(document: WordEditingDocument, code: string): readonly ContentsEntry[] {
   const tokens = fieldTokens(code);
   const withoutNumber = hasSwitch(tokens, 'a');
-  const label = switchArgument(tokens, withoutNumber ? 'a' : 'c')?.toLowerCase();
+  const label = labelOf(switchArgument(tokens, withoutNumber ? 'a' : 'c') ?? '').toLowerCase();
   return captionsOf(document)
     .filter(caption => caption.label.toLowerCase() === label)
     .map(({ paragraph, end, text, box }) => {

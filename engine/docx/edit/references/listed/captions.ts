@@ -43,8 +43,8 @@ export const captionsOf = remembered((document: WordEditingDocument): readonly C
 function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'> | undefined {
   const fields = fieldsIn(node);
   const number = fields.find(({ name }) => name === 'SEQ');
-  const label = number && firstArgument(number.args);
-  if (!label) return undefined;
+  const sequence = number && firstArgument(number.args);
+  if (!sequence) return undefined;
   const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
   const between = chapter ? text.slice(chapter.end, number.start) : '';
   const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
@@ -54,8 +54,12 @@ function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'>
       number.args.find((each, at) => number.args[at - 1] === '\\*' && !/format$/i.test(each)) ?? 'ARABIC',
     ...(start < number.start && level > 0 && { chapter: level, separator: between.replace('\u2011', '-') }),
   };
-  return { label, start, end: number.end, text: plain(keptText(node)), numbering };
+  return { label: labelOf(sequence), start, end: number.end, text: plain(keptText(node)), numbering };
 }
+
+/** Sequences have names of one word: that of "My map" is My_map. */
+export const sequenceOf = (label: string): string => label.trim().replace(/\s+/g, '_');
+export const labelOf = (sequence: string): string => sequence.replaceAll('_', ' ');
 
 /** A text as lists show it: in one line, without pictures. */
 export const plain = (text: string): string => text.replaceAll('\uFFFC', '').replace(/\s+/g, ' ').trim();

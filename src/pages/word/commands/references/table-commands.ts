@@ -13,7 +13,7 @@ import { authorityCategories, categoryNames } from '#docx/edit/references/conten
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { leaderOf, setLeader } from '#docx/edit/references/contents/table-leader.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
-import { type CaptionNumbering, captionsOf } from '#docx/edit/references/listed/captions.ts';
+import { type CaptionNumbering, captionsOf, labelOf } from '#docx/edit/references/listed/captions.ts';
 import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
@@ -254,7 +254,7 @@ function openFigures(view: WordWriting): void {
   const has = (name: string) => hasSwitch(fieldTokens(code), name);
   const [first] = labels(view)[0]!;
   const before = {
-    label: argument(code, 'c') ?? argument(code, 'a') ?? first,
+    label: labelOf(argument(code, 'c') ?? argument(code, 'a') ?? first),
     number: !has('a'),
     pages: !has('n'),
     links: has('h'),
