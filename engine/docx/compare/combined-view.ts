@@ -87,7 +87,7 @@ function recordedView(
 }
 
 /** What a paragraph's tracked changes make of its text. */
-function recordedEdits(before: ComparedParagraph, after: ComparedParagraph): readonly TextEdit[] {
+export function recordedEdits(before: ComparedParagraph, after: ComparedParagraph): readonly TextEdit[] {
   const edits: TextEdit[] = [];
   for (const [index, { text: old, from: start, to: end }] of before.items.entries()) {
     const { text, from: at, to: atEnd } = after.items[index]!;

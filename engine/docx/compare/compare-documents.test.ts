@@ -561,6 +561,52 @@ test('what one reviewer moved comes back as one change, whatever another one wro
     }
 });
 
+test('what one person wrote in a paragraph that another one moved is there whether the move is accepted or not', () => {
+  const by = (author: string) => `w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const moved = (side: 'From' | 'To', text: string) =>
+    `<w:p><w:pPr><w:rPr><w:move${side} w:id="1" ${by('Ben')}/></w:rPr></w:pPr><w:move${side}RangeStart w:id="2" w:name="a" ${by('Ben')}/><w:move${side} w:id="3" ${by('Ben')}>${t(text)}</w:move${side}></w:p><w:move${side}RangeEnd w:id="2"/>`;
+  const others = p('A second paragraph') + p('Some third one');
+  const change = `<w:del w:id="1" ${by('Ann')}><w:r><w:delText>well</w:delText></w:r></w:del><w:ins w:id="2" ${by('Ann')}>${t('fine')}</w:ins>`;
+  const ann = wordFile(`${others}<w:p>${t('All is ')}${change}${t(' today')}</w:p>${p('End')}`);
+  const ben = wordFile(
+    moved('To', 'All is well now') + others + moved('From', 'All is well today') + p('End'),
+  );
+  for (const [one, other] of [
+    [ann, ben],
+    [ben, ann],
+  ] as const) {
+    const both = open(combineDocuments(one, other, track)!);
+    const left = (...rejected: string[]) => {
+      const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', rejected));
+      return outline(runCommand(document, caretAt(0, 0), resolveAll('accept')).document);
+    };
+    const wanted = (text: string) => outline(open(wordFile(text + p('End'))));
+    assert.equal(left(), wanted(p('All is fine now') + others));
+    assert.equal(left('Ben'), wanted(others + p('All is fine today')));
+    assert.equal(left('Ann'), wanted(p('All is well now') + others));
+    assert.equal(left('Ann', 'Ben'), wanted(others + p('All is well today')));
+  }
+});
+
+test('a change beside a sentence that another one moved stays in its paragraph', () => {
+  const by = (author: string) => `w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const moved = (side: 'From' | 'To') =>
+    `<w:move${side}RangeStart w:id="2" w:name="a" ${by('Ben')}/><w:move${side} w:id="3" ${by('Ben')}>${t('All is well. ')}</w:move${side}><w:move${side}RangeEnd w:id="2"/>`;
+  const more = `<w:ins w:id="2" ${by('Ann')}>${t('very ')}</w:ins>`;
+  const ann = wordFile(`<w:p>${t('All is well. It is ')}${more}${t('warm')}</w:p>${p('It is cold')}`);
+  const ben = wordFile(
+    `<w:p>${moved('From')}${t('It is warm')}</w:p><w:p>${moved('To')}${t('It is cold')}</w:p>`,
+  );
+  for (const [one, other] of [
+    [ann, ben],
+    [ben, ann],
+  ] as const)
+    assert.equal(
+      resolved(combineDocuments(one, other, track)!, 'accept'),
+      outline(open(wordFile(p('It is very warm') + p('All is well. It is cold')))),
+    );
+});
+
 test('comments of the other copy come along, each once', () => {
   const commented = (...comments: string[]) => {
     const range = (id: number, content: string) =>

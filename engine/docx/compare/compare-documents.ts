@@ -13,6 +13,7 @@ import { runCommand, type WordCommand } from '#docx/edit/session/run-command.ts'
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { bringChangesAlong } from './changes-along.ts';
 import { addBookmarks, bookmarksInText } from './new-bookmarks.ts';
 import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
@@ -131,6 +132,8 @@ class Comparison {
       const join = rejoined(combined, move);
       if (join) this.#run(join, combined.document, move.by);
     }
+    const combined = new ComparedSide(new WordEditingDocument(this.model, own), this.#signs);
+    this.#run(bringChangesAlong(combined, this.#track), combined.document);
     return plan.notes;
   }
 }
