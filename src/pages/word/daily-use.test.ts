@@ -170,6 +170,17 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await page.mouse.click(surface.x + left + 20, surface.y + 24 + 96 + 12);
   await page.keyboard.press('Escape');
   await format.waitFor();
+  // What is pasted is selected: keys change the copy, and the box stays as it was.
+  await page.keyboard.press('Control+c');
+  await page.keyboard.press('Control+v');
+  await isSaved('In a box,In a box');
+  await page.keyboard.type('!');
+  await isSaved('In a box,In a box!');
+  // One click above the text leaves the box, and opens no header.
+  await page.mouse.click(surface.x + left + 20, surface.y + 24 + 40);
+  await page.keyboard.type('Text');
+  await savedAs([':Text']);
+  await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await isSaved('');
 });

@@ -52,6 +52,7 @@ import { putWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
 import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
+import { selectingPasted } from '#pages/word/objects/put-objects.ts';
 import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -159,7 +160,8 @@ export class WordClipboard {
     const drawn = isDrawn ? await documentOfObjects(own) : undefined;
     if (drawn) {
       const blocks = documentBlocks(new OfficePackage(drawn));
-      this.#view.edit(tr('Paste'), edit => putBlocks(edit, blocks(edit), false));
+      const put = () => this.#view.edit(tr('Paste'), edit => putBlocks(edit, blocks(edit), false));
+      selectingPasted(this.#view, put);
       return;
     }
     // Shapes of a slide also bring the text that stands in them.
@@ -209,7 +211,7 @@ export class WordClipboard {
         ...(isMove && { moves: 'here' }),
         ...(areCells && { link }),
       });
-    else this.#view.edit(tr('Paste'), usual);
+    else selectingPasted(this.#view, () => this.#view.edit(tr('Paste'), usual));
   }
 
   /** A field of a form takes the text alone, as if it were typed; `false` elsewhere. */

@@ -99,7 +99,7 @@ export function itemsOf({ items }: LaidPage, { model }: ShownObject): readonly P
   return find(items, 0, 0);
 }
 
-const isInline = (model: Model): boolean =>
+export const isInline = (model: Model): boolean =>
   'inline' in model ? model.inline || model.inlineGroup !== undefined : model.inlineId !== undefined;
 
 function objectOf(id: string, { model, frame }: Drawn): ShownObject {

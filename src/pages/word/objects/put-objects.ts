@@ -20,7 +20,7 @@ import {
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { coverBox } from '#shapes/format/cover-box.ts';
 import { tr } from '#types/tr.ts';
-import { isNumbered, type ShownObject } from './object-places.ts';
+import { isInline, isNumbered, type ShownObject } from './object-places.ts';
 
 export const insertAndSelect = (view: WordRooms, name: string, run: Parameters<WordRooms['edit']>[1]): void =>
   selectingNew(view, () => view.edit(name, run));
@@ -34,6 +34,20 @@ export function selectingNew(view: WordRooms, edit: () => void): void {
     drawnObjects(document).findLast(id => isNumbered(id) && !known.has(id)) ??
     objectBefore(document, selection.focus);
   if (made) view.objects.selectNew(made);
+}
+
+/** Runs an edit, and selects the objects that it puts beside the text; behind those in the line, the caret goes on. */
+export function selectingPasted(view: WordRooms, edit: () => void): void {
+  const known = new Set(drawnObjects(view.session.document));
+  edit();
+  const { images, textBoxes } = view.session.document.model;
+  const floating = [...images, ...textBoxes].filter(model => !isInline(model));
+  const made = floating.flatMap(({ source: { objectId } }) => objectId ?? []);
+  const pasted = made.filter(id => isNumbered(id) && !known.has(id));
+  const last = pasted.at(-1);
+  if (last === undefined) return;
+  view.objects.selectNew(last);
+  view.objects.choose(pasted);
 }
 
 const drawnObjects = ({ model }: WordEditingDocument): readonly string[] =>

@@ -195,6 +195,9 @@ export class WordPointer {
     const kind = storyAt(pages.pages, at.page, at)?.kind;
     const open = stories.place?.kind;
     const isEasy = (each: typeof kind) => each === 'note' || each === 'textBox';
+    // One click in the margins only leaves: who writes in a box means no header with it.
+    if (event.detail !== 2 && isEasy(open) && kind === undefined && stories.isBesideBody)
+      return stories.leave();
     const isBesideText = open === 'header' || open === 'footer';
     const opens =
       event.detail === 2 ||

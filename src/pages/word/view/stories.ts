@@ -46,7 +46,13 @@ export class WordStories {
     const side = this.sideAt({ page, x, y });
     if (side && this.#view.readOnly) return false;
     if (side) return this.#openHeaderOf(page, side);
-    return !this.isBody && this.#leave();
+    return !this.isBody && this.leave();
+  }
+
+  /** Whether a note is open, or a text box that belongs to the body and no header. */
+  get isBesideBody(): boolean {
+    const { story, model } = this.#view.session.document;
+    return this.place?.kind === 'note' || (!this.isBody && story.part === model.part);
   }
 
   /** Whose place the point is in, above or below the text. */
@@ -56,7 +62,7 @@ export class WordStories {
   }
 
   /** A click leads into the text: the view stays where it was made, and doesn't go to the place that was left. */
-  #leave(): boolean {
+  leave(): boolean {
     let hasLeft = false;
     this.#view.pages.keepingSight(() => {
       hasLeft = this.close();
