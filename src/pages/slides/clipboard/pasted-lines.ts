@@ -4,6 +4,7 @@ import type { SlideTextLine } from '#drawing/model/text.ts';
 import { lookInPlaceOf } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
+import { asItem, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
 import { levelsOf, lineOnLevel, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { charactersOver } from '#text/reading/characters.ts';
 
@@ -25,16 +26,22 @@ export function pastedLines(
 const isItem = ({ bulletChar, bulletNumberingFormat }: Partial<SlideTextLine>): boolean =>
   Boolean(bulletChar ?? bulletNumberingFormat);
 
-/** Lines from other programs: within a list they become its items, with its bullets. */
+/**
+ * Lines from other programs: within a list they become its items, with its bullets. In a placeholder where nothing stands
+ * yet, those with numbers keep these.
+ */
 export function joinedToList(
-  { lines, range }: OpenText,
+  { shape, lines, range }: Pick<OpenText, 'shape' | 'lines' | 'range'>,
   pasted: readonly SlideTextLine[],
 ): readonly SlideTextLine[] {
   const around = lines[ordered(range).start.paragraph]!;
   if (!isItem(around)) return pasted;
-  return pasted.map(({ text, runs, level }) => ({
-    text,
-    runs,
-    level: Math.min(8, around.level + level),
-  }));
+  const isEmpty = lines.every(({ text }) => text === '');
+  const levels = levelsOf(shape, [around]);
+  return pasted.map(({ text, runs, level: depth, bulletNumberingFormat, bulletNumberingStartAt }) => {
+    const level = Math.min(8, around.level + depth);
+    if (!isEmpty || !bulletNumberingFormat) return { text, runs, level };
+    const look = { ...usualItems.number, bulletNumberingFormat, bulletNumberingStartAt };
+    return { ...asItem(lineOnLevel(around, level, levels), look), text, runs, level };
+  });
 }

@@ -7,7 +7,7 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { mediaKeyOf } from '#pptx/reading/pictures/picture-store.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { pastedLines } from './pasted-lines.ts';
+import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { lineToPaste, statedLines, withPictures, withSourceLooks } from './stated-look.ts';
 
 const png = 'data:image/png;base64,iVBORw0KGgo=';
@@ -62,4 +62,18 @@ test('copied text fits where it is pasted, or looks as it did', () => {
   const range = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 5 } };
   const [pasted] = pastedLines({ shape, lines: [title], range }, [lineToPaste(copied!, true)]);
   assert.deepEqual([pasted!.runs[0]!.fontName, pasted!.runs[0]!.themeFontKind], ['Georgia', undefined]);
+});
+
+test('pasted items take the bullets of a list, and keep their numbers where nothing stands yet', () => {
+  const numbered = { text: 'Budget', level: 0, runs: [], bulletNumberingFormat: 'arabicPeriod' };
+  const range = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 0 } };
+  for (const [there, char, number] of [
+    ['Roads', '•', undefined],
+    ['', undefined, 'arabicPeriod'],
+  ]) {
+    const lines = [{ text: there!, level: 0, runs: [], bulletChar: '•' }];
+    const open = { shape: { textLines: lines } as unknown as SlideShape, lines, range };
+    const [pasted] = pastedLines(open, joinedToList(open, [numbered]));
+    assert.deepEqual([pasted!.bulletChar, pasted!.bulletNumberingFormat], [char, number], there);
+  }
 });
