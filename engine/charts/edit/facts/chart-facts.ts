@@ -70,6 +70,10 @@ export interface ChartFacts {
   readonly points: readonly ElementFacts[];
 }
 
+/** What stands above the chart, also where nobody typed it. */
+export const shownTitle = (facts: ChartFacts | undefined): string | undefined =>
+  facts?.elements.find(({ name }) => name === 'title')?.shown;
+
 export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColor>[2]): ChartFacts {
   const { groups, title, legend, dataTable } = chart;
   const all = groups.flatMap(group => group.series.map(series => ({ group, series })));

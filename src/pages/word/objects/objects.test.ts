@@ -55,6 +55,9 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   await page.mouse.move(from.x + 40, from.y + 20, { steps: 4 });
   await page.mouse.move(from.x + 80, from.y + 40, { steps: 4 });
   await page.mouse.up();
+  // Whoever leaves the picture types behind it.
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('Thanks');
   await page.keyboard.press('Control+s');
   await waitFor(() => parseDocx(readFileSync(file)).images.length > 0, 'the offer is saved');
   const { blocks, images } = parseDocx(readFileSync(file));

@@ -249,7 +249,7 @@ export class SelectedObjects implements ObjectSelection {
     const chosen = this.#objectsOf(page).filter(object => ids.includes(idOf(object)));
     const last = chosen.findLast(object => this.placeOf(object) !== undefined);
     if (!last) {
-      this.drop();
+      this.#leave();
       return;
     }
     this.#page = page;
@@ -261,6 +261,13 @@ export class SelectedObjects implements ObjectSelection {
     this.show();
     this.#view.tellFrameSoon();
     this.painter.paint();
+  }
+
+  /** The caret stands behind the objects then: what is typed next mustn't replace them. */
+  #leave(): void {
+    const { focus } = this.#view.session.selection;
+    if (this.all.length > 0) this.#view.select({ anchor: focus, focus });
+    this.drop();
   }
 
   /** Selects the object of that name, which a command has just put in. */
