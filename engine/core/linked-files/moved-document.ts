@@ -9,7 +9,7 @@ import { linkOf } from '#core/package/stored-links.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { itemAddress, linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
-import { codeFromElsewhere } from './path-beside.ts';
+import { codeFromElsewhere, codeInFolder } from './path-beside.ts';
 
 /**
  * The document of the file `from` as the file `to` has to hold it, to go on taking its content from the same files and
@@ -45,6 +45,33 @@ export function movedDocument(document: FileContent, from: string, to: string): 
       setAttribute(place, 'url', folderOf(to));
   const moved = changedPackage(packed, parts);
   return moved === packed ? document : moved.toBytesView();
+}
+
+/**
+ * A document that had no folder while it was written, as its first file `path` has to hold it: what lies beside it is
+ * named so that both can be copied or moved together.
+ */
+export function filedDocument(document: FileContent, path: string): FileContent {
+  const packed = new OfficePackage(document, undefined, { keepBytes: true });
+  const parts = new StagedParts(packed);
+  for (const part of packed.partNames()) {
+    if (part.endsWith('.rels') && partIncludesAny(packed, part, ['External']))
+      for (const link of elements(first(parts.write(part))!)) {
+        const { type, target, external } = linkOf(link);
+        const file = external && !/\/(?:hyperlink|attachedTemplate)$/.test(type) && readLinkedFile(target);
+        if (!file || file.path === undefined) continue;
+        const address = linkedFileAddress(file.path, path);
+        if (!address.startsWith('file:'))
+          setAttribute(link, 'Target', file.item ? itemAddress(address, file.item) : address);
+      }
+    if (/^word\/.*\.xml$/.test(part) && partIncludesAny(packed, part, ['LINK ']))
+      for (const code of walk(first(parts.write(part))!, 'instrText')) {
+        const text = textContent(code);
+        if (/^\s*LINK\s/.test(text)) setTextContent(code, codeInFolder(text, path));
+      }
+  }
+  const filed = changedPackage(packed, parts);
+  return filed === packed ? document : filed.toBytesView();
 }
 
 /** Then links count from there, wherever the document lies. */

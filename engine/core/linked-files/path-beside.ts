@@ -26,6 +26,17 @@ export function codeFromElsewhere(code: string, documentPath: string): string {
   return code.replace(markInCode, (_, beside: string) => `"${folder}${beside}`);
 }
 
+/** A field's code for a document that now has its first folder: the workbooks there are marked. */
+export function codeInFolder(code: string, documentPath: string): string {
+  const folder = folderOf(documentPath).replaceAll('\\', '\\\\');
+  const own = folder.endsWith('\\') ? '.\\\\' : './';
+  return code.replace(/"[^"]*"/, path =>
+    path.startsWith(`"${folder}`) && !path.startsWith(own, folder.length + 1)
+      ? `"${folder}${own}${path.slice(folder.length + 1)}`
+      : path,
+  );
+}
+
 const mark = /^(.*[\\/])\.[\\/](.+)$/s;
 /** In quotation marks, each backslash is written twice. */
 const markInCode = /"[^"]*(?:\/\.\/|\\\\\.\\\\)([^"]+)/g;

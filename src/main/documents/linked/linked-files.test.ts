@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
-import { movedDocument } from '#core/linked-files/moved-document.ts';
+import { filedDocument, movedDocument } from '#core/linked-files/moved-document.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
@@ -72,6 +72,25 @@ test('a file is read once the person agrees; whatever can’t be read is named',
     here.dialogs.buttons.push('Open');
     assert.match(String(await refused(name)), words);
   }
+});
+
+test('the first save of a document names the workbooks beside it so that both can be copied together', () => {
+  const links = 'word/_rels/document.xml.rels';
+  const code = (path: string) =>
+    `<w:p><w:r><w:instrText>LINK Excel.Sheet.12 "${path}" "A!R1C1"</w:instrText></w:r></w:p>`;
+  const written = ['/home/ann/data.xlsx', '/home/data.xlsx'];
+  const targets = written.map(
+    (path, at) => [`rId${at}`, ['oleObject', `file://${path}!A!R1C1`, true]] as const,
+  );
+  const file = wordFile(written.map(code).join(''), { [links]: relationships(Object.fromEntries(targets)) });
+  const filed = new OfficePackage(filedDocument(file, '/home/ann/letter.docx'));
+  const found = (part: string, pattern: RegExp) =>
+    [...new TextDecoder().decode(filed.bytes(part)).matchAll(pattern)].map(each => each[1]);
+  assert.deepEqual(found(links, /Target="([^"]*)"/g), ['data.xlsx!A!R1C1', 'file:///home/data.xlsx!A!R1C1']);
+  assert.deepEqual(found('word/document.xml', /Sheet.12 "([^"]*)"/g), [
+    '/home/ann/./data.xlsx',
+    '/home/data.xlsx',
+  ]);
 });
 
 test('saved into another folder, the links of a document lead to the same files', () => {

@@ -1,5 +1,5 @@
 // What the main process knows of one open document.
-import { movedDocument } from '#core/linked-files/moved-document.ts';
+import { filedDocument, movedDocument } from '#core/linked-files/moved-document.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import type { HeldObject } from '#shared/channels/documents.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
@@ -71,6 +71,8 @@ export interface DocumentRecord {
   openedAs?: { readonly path: string; readonly filePath: string } | undefined;
   /** Where this revision's editor opened it: relative addresses in what the editor hands over count from there. */
   openedAt?: { readonly path: string; readonly revision: number } | undefined;
+  /** The content of this revision began without a file: it names others by their whole paths. */
+  unfiledRevision?: number;
   /** The 97-2003 file that this document was made from. */
   convertedFrom?: string;
   conversionNotice?: string;
@@ -156,8 +158,10 @@ export const addressedFrom = ({ openedAt, revision, filePath }: DocumentRecord):
 
 /** What the document's editor handed over, with the addresses that the file has to hold: its own, or another. */
 export function asInFile(doc: DocumentRecord, edited: FileContent, path = doc.filePath): FileContent {
+  if (!isOffice(doc.kind) || !path) return edited;
   const from = addressedFrom(doc);
-  return isOffice(doc.kind) && from && path ? movedDocument(edited, from, path) : edited;
+  const moved = from ? movedDocument(edited, from, path) : edited;
+  return !doc.filePath || doc.unfiledRevision === doc.revision ? filedDocument(moved, path) : moved;
 }
 
 const stepNames = ({ carried, revision }: DocumentRecord): OpenedDocument['steps'] =>

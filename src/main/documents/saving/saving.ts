@@ -267,6 +267,7 @@ export class Saving {
     doc.isOthersContent = false;
     const from = addressedFrom(doc);
     if (from && from !== path) doc.openedAt = { path: from, revision: doc.revision };
+    if (!from) doc.unfiledRevision = doc.revision;
     registry.setPath(doc, path, shown);
     this.#noteSaved(doc, saved.covered);
     this.#parts.fileChanges.saved(doc.docId);
