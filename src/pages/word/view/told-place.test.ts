@@ -55,13 +55,20 @@ test('who comes into a header or a note hears so', () => {
   assert.deepEqual(told.sort(), ['', 'Footnote', 'Header']);
 });
 
-test('pictures, equations and marks of notes are words in the text that is read', () => {
-  const picture = `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/><a:graphic xmlns:a="a"><a:graphicData><pic:pic xmlns:pic="pic"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+test('pictures, charts, equations and marks of notes are words in the text that is read', () => {
+  const drawn = (graphic: string) =>
+    `<w:r><w:drawing><wp:inline xmlns:wp="wp"><wp:extent cx="9525" cy="9525"/><a:graphic xmlns:a="a"><a:graphicData>${graphic}</a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const picture = drawn('<pic:pic xmlns:pic="pic"/>');
+  const chart = drawn('<c:chart xmlns:c="c" xmlns:r="r" r:id="rId9"/>');
   const sum = `<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a+b</m:t></m:r></m:oMath>`;
   const file = wordFile(
-    `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r><w:r><w:footnoteReference w:id="2"/></w:r></w:p>`,
+    `<w:p><w:r><w:t xml:space="preserve">Is </w:t></w:r>${picture}${sum}<w:r><w:t>?</w:t></w:r><w:r><w:footnoteReference w:id="2"/></w:r>${chart}</w:p>`,
+    {
+      'word/chart1.xml': '<c:chartSpace xmlns:c="c"/>',
+      'word/_rels/document.xml.rels': relationships({ rId9: ['chart', 'chart1.xml'] }),
+    },
   );
   const { text, at } = toldText(new WordEditingDocument(parseDocx(new OfficePackage(file))), 0);
-  assert.equal(text, 'Is [picture][a+b]?[1]');
+  assert.equal(text, 'Is [picture][a+b]?[1][chart]');
   assert.deepEqual([0, 3, 4, 5, 6].map(at), [0, 3, 12, 17, 18]);
 });

@@ -5,6 +5,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { linearText } from '#math/input/linear-text.ts';
@@ -114,7 +115,12 @@ const runBehind = ({ runs }: WordParagraph, at: number): WordTextRun | undefined
   });
 
 const toldPicture = ({ inlineImage: image }: WordTextRun): string | undefined =>
-  image && [tr('picture'), image.title, image.description].filter(Boolean).join(', ');
+  image && [kindOf(image), image.title, image.description].filter(Boolean).join(', ');
+
+function kindOf({ graphic, shape }: DrawingImage): string {
+  if (graphic) return graphic.kind === 'chart' ? tr('chart') : tr('diagram');
+  return shape ? tr('shape') : tr('picture');
+}
 
 function toldRun({ model }: WordEditingDocument, run: WordTextRun | undefined): readonly string[] {
   const { comments = [] } = run ?? {};
