@@ -31,9 +31,14 @@ test('a text file that nobody edited is saved as it was', () => {
 });
 
 test('numbers and dates are values, codes stay texts', () => {
-  const { book } = opened('007,1.50,2024-03-05,1/5/2024,MAR1,1.5e3,TRUE');
-  const values = ['A1', 'B1', 'C1', 'D1', 'E1', 'F1', 'G1'].map(at => book.sheets[0].cells.get(at)?.value);
-  assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
+  const { book } = opened('007,1.50,2024-03-05,1/5/2024,MAR1,1.5e3,TRUE,Room 7');
+  const cells = ['A1', 'B1', 'C1', 'D1', 'E1', 'F1', 'G1', 'H1'].map(at => book.sheets[0].cells.get(at)!);
+  assert.deepEqual(
+    cells.map(({ value }) => value),
+    ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true, 'Room 7'],
+  );
+  const kept = cells.filter(({ style }) => style.numberFormat === '@').map(({ value }) => value);
+  assert.deepEqual(kept, ['007'], 'also when it is edited');
 });
 
 test('a column of codes is text throughout, so that it sorts as such', () => {

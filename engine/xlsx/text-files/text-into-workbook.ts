@@ -19,7 +19,7 @@ import { guessDates } from './date-columns.ts';
 import { decodeText } from './encoding.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
-import { blankOf, type TypedField, typedField } from './typed-field.ts';
+import { blankOf, looksNumeric, type TypedField, typedField } from './typed-field.ts';
 
 export interface TextFile {
   readonly bytes: Uint8Array;
@@ -84,7 +84,8 @@ function rowsOf(
     for (const [at, field] of record.entries()) {
       if (field === '') continue;
       const typed = codes.has(at) ? undefined : typedField(field, locale, blank, foreign.get(at));
-      cells += cellOf(`${names[at]}${index + 1}`, field, typed, formats);
+      const address = `${names[at]}${index + 1}`;
+      cells += typed ? cellOf(address, typed, formats) : textCell(address, field, locale, formats);
     }
     if (cells) rows.push(`<row r="${index + 1}">${cells}</row>`);
   }
@@ -105,11 +106,14 @@ function foreignDates(records: readonly string[][], locale: string): ReadonlyMap
   return new Map(others.map(([column, order]) => [column, order === 'DMY' ? 'en-GB' : 'en-US']));
 }
 
-function cellOf(address: string, field: string, typed: TypedField | undefined, formats: FormatList): string {
-  if (!typed) {
-    const text = escapeText(escapedText(field));
-    return `<c r="${address}" t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`;
-  }
+/** Codes such as 007 have the format of texts: they stay what they are when somebody edits them, or adds more below. */
+function textCell(address: string, field: string, locale: string, formats: FormatList): string {
+  const text = escapeText(escapedText(field));
+  const style = looksNumeric(field, locale) ? ` s="${formats.index('@')}"` : '';
+  return `<c r="${address}"${style} t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`;
+}
+
+function cellOf(address: string, typed: TypedField, formats: FormatList): string {
   if (typeof typed.value === 'boolean') return `<c r="${address}" t="b"><v>${Number(typed.value)}</v></c>`;
   const style = formats.index(typed.numberFormat);
   return `<c r="${address}"${style ? ` s="${style}"` : ''}><v>${typed.value}</v></c>`;

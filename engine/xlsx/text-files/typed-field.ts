@@ -26,6 +26,10 @@ export const blankOf = (text: string): string | undefined => /\d([ \u00A0\u202F]
 export const withBlank = (shown: string, blank: string | undefined): string =>
   blank ? shown.replace(/(?<=\d)[\u00A0\u202F](?=\d{3}(?!\d))/g, blank) : shown;
 
+/** Whether the field would become a number or date if somebody typed it. */
+export const looksNumeric = (text: string, locale: string): boolean =>
+  text.length <= 40 && /\d/.test(text) && parseNumeric(text, 1900, locale) !== undefined;
+
 /**
  * Nothing for a text. `blank` is what the file has between thousands (`blankOf`). `dates` is a region whose order of days
  * and months holds instead of the person's.

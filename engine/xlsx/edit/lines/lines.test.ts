@@ -95,6 +95,16 @@ test('new lines look like the one before them, where others of the row or column
   assert.deepEqual(['C20', 'D20', 'XFD20'].map(filled), [false, true, true]);
 });
 
+test('beside a column of texts, formulas of a new one calculate; below texts, codes stay such', () => {
+  const { editor, one, type, now } = opened();
+  runRecord(editor, { op: 'format_cells', at: 'A1:A3', numberFormat: '@' });
+  insertLines(editor, one, 'column', 2, 1);
+  insertLines(editor, one, 'row', 3, 1);
+  type(one, { A3: '007', B1: '=1+1' });
+  assert.deepEqual([now(one, 'A3'), now(one, 'B1')], ['007', '1+1']);
+  assert.equal(editor.sheet(one).cells.get('B1')?.value, 2);
+});
+
 test('lines inserted behind one that has no size are seen', () => {
   const { editor, one } = opened(
     '<cols><col min="2" max="2" width="0" customWidth="1"/></cols><sheetData><row r="3" ht="0" customHeight="1"/></sheetData>',

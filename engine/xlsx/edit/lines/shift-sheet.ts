@@ -1,6 +1,7 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import { numberFormatter } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
@@ -62,7 +63,12 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   for (const each of plainShifts(shift))
     notePlaces(editor, { kind: 'shift', sheet: sheet.name, shift: each, together });
   editor.noteMovedCells(before, ref, shift);
-  for (const cell of inheritingCells(sheet.cells, editor.sheet(ref), shift)) editor.putCell(ref, cell);
+  const plain = numberFormatter(editor.book, 'General');
+  for (const cell of inheritingCells(sheet.cells, editor.sheet(ref), shift)) {
+    // Beside texts a new column is no column of texts, which would keep formulas from calculating.
+    const isText = shift.axis === 'column' && cell.style.numberFormat === '@';
+    editor.putCell(ref, isText ? plain(cell) : cell);
+  }
   if (shift.count < 0) dropLostSlicers(editor, before);
 }
 

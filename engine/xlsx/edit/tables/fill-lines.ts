@@ -1,7 +1,7 @@
 // New rows and columns of a table look and calculate like those beside them.
 import { child, children, textContent } from '#core/xml/node.ts';
 import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
-import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
+import { numberFormatter, patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -122,17 +122,12 @@ const isSameKind = (one: string, other: string) =>
  * would be shown as days of 1900; dates that are typed get their format by themselves.
  */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
-  const { formats, theme } = step.book;
   const first = step.sheet(ref).cells.at(range.top + 1, column - 1)?.style.numberFormat;
   const numberFormat = first === undefined || first === '@' || isDateFormat(first) ? 'General' : first;
-  const known = new Map<number, number>();
+  const formatted = numberFormatter(step.book, numberFormat);
   const modelAt = (sheet: Sheet, row: number): Cell | undefined => {
     const model = sheet.cells.at(row, column - 1);
-    if (!model || row === range.top || model.style.numberFormat === numberFormat) return model;
-    const styleIndex =
-      known.get(model.styleIndex) ?? patchedFormat(formats, model.styleIndex, { numberFormat }, theme);
-    known.set(model.styleIndex, styleIndex);
-    return { ...model, styleIndex, style: formats.style(styleIndex) };
+    return model && row > range.top ? formatted(model) : model;
   };
   for (let row = range.top; row <= range.bottom; row++) {
     const sheet = step.sheet(ref);

@@ -1,5 +1,6 @@
 // Changes of cell formats: put together, and applied to a resolved format.
 import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type {
   Border,
@@ -12,6 +13,7 @@ import type {
   StylePatch,
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 
 /** One patch that does what the two do one after the other. */
@@ -41,6 +43,21 @@ export function patchedFormat(formats: Formats, index: number, patch: StylePatch
   return formats.add(base, mergePatch(made?.patch, patch), () =>
     applyStylePatch(formats.style(index), patch, theme),
   );
+}
+
+/** Gives cells that number format, and leaves the rest of their looks. */
+export function numberFormatter(
+  { formats, theme }: Pick<Workbook, 'formats' | 'theme'>,
+  numberFormat: string,
+): (cell: Cell) => Cell {
+  const known = new Map<number, number>();
+  return cell => {
+    if (cell.style.numberFormat === numberFormat) return cell;
+    const styleIndex =
+      known.get(cell.styleIndex) ?? patchedFormat(formats, cell.styleIndex, { numberFormat }, theme);
+    known.set(cell.styleIndex, styleIndex);
+    return { ...cell, styleIndex, style: formats.style(styleIndex) };
+  };
 }
 
 function colorOf(choice: ColorChoice | undefined, theme: Theme): Color | undefined {
