@@ -103,6 +103,21 @@ test('a bullet is one sign, however often it is named', () => {
   assert.equal(marker.shown.text, '•');
 });
 
+test('numbers in a typeface of the theme are drawn in it', () => {
+  const faces = { major: { latin: 'Georgia' }, minor: { latin: 'Verdana' } };
+  for (const [bulletFont, family] of [
+    ['+mj-lt', 'Georgia'],
+    ['+mn-lt', 'Verdana'],
+    ['Wingdings', 'Wingdings'],
+  ]) {
+    const numbered = body(['a'], {}, { bulletNumberText: '1.', bulletFont });
+    const box = { x: 0, y: 0, width: 50, height: 60 };
+    const { marker } = layOutTextBody(numbered, box, { ...context, faces }).lines[0]!.line;
+    assert.ok(marker && !marker.waits && marker.shown.kind === 'text');
+    assert.equal(marker.shown.font.family, family);
+  }
+});
+
 test('a bullet that would hang out of the text stands at its edge, and the text keeps its distance', () => {
   const hanging = { bulletChar: '•', marginLeftPt: 3, indentPt: -18 };
   const { line } = lay(body(['a'], {}, hanging)).lines[0]!;

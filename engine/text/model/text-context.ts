@@ -12,9 +12,11 @@ export interface FontContext {
   /** The typeface and color of text that states none. */
   readonly family: string;
   readonly color: string;
-  /** Those of the theme for letters that its Latin typefaces don't have. */
-  readonly faces?: { readonly major: ScriptFaces; readonly minor: ScriptFaces };
+  /** Those of the theme. */
+  readonly faces?: { readonly major: ThemeFaces; readonly minor: ThemeFaces };
 }
+
+type ThemeFaces = ScriptFaces & { readonly latin?: string };
 
 export interface TextContext extends FontContext {
   readonly measure: TextMeasurer;

@@ -31,11 +31,15 @@ export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker
   const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
   const color = resolveColorText(paragraph.bulletColor, context.colors);
   const { gradientFill: ____, patternFill: _____, ...plain } = font;
-  const shown = {
-    ...(color ? { ...plain, color } : font),
-    ...(paragraph.bulletFont && { family: paragraph.bulletFont }),
-  };
+  const family = typefaceOf(paragraph.bulletFont, context);
+  const shown = { ...(color ? { ...plain, color } : font), ...(family && { family }) };
   return { kind: 'text', text, font: shown, width: context.measure.measure(text, shown) };
+}
+
+/** Numbers mostly name a typeface of the theme; nothing for that of the text. */
+function typefaceOf(name: string | undefined, { faces }: SpanContext): string | undefined {
+  const themed = name && /^\+(mj|mn)-/.exec(name)?.[1];
+  return themed ? faces?.[themed === 'mj' ? 'major' : 'minor'].latin : name;
 }
 
 /**

@@ -30,7 +30,13 @@ export function slideTextContext(context: SlideContext): TextContext {
   };
 }
 
-const facesOf = ({ eastAsian, complexScript, scripts }: ThemeFont): ScriptFaces => ({
+const facesOf = ({
+  name,
+  eastAsian,
+  complexScript,
+  scripts,
+}: ThemeFont): ScriptFaces & { latin: string } => ({
+  latin: name,
   ...(eastAsian && { ea: eastAsian }),
   ...(complexScript && { cs: complexScript }),
   ...(scripts && { scripts }),
