@@ -1,7 +1,6 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
 
-import { shownTitle } from '#charts/edit/facts/chart-facts.ts';
 import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import { isTypedElsewhere } from '#pages/shared/editor/typed-elsewhere.ts';
@@ -57,9 +56,9 @@ export interface TypingHandlers extends Pick<KeysOnCells, 'choose'>, Pick<EntryW
 }
 
 /** Keys are for selected objects before they are for cells. */
-function toldSelection({ told, objects: { selected, chart } }: SheetState): string {
+function toldSelection({ told, objects: { selected, chart, diagram } }: SheetState): string {
   if (selected.length === 0) return told;
-  return toldObjects(selected, shownTitle(chart));
+  return toldObjects(selected, { chart, diagram: diagram?.facts });
 }
 
 export class CellTyping {

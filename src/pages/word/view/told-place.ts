@@ -1,6 +1,5 @@
 // What those hear of the place that the caret came to who have the document read to them, beside its text.
 
-import { shownTitle } from '#charts/edit/facts/chart-facts.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -19,7 +18,8 @@ export function tellCaret({ input, equations, objects, session, spelling }: Word
   const formula = equations.editor.text();
   const selected = objects.shown ? objects.editor.selected() : [];
   if (formula !== undefined) input.describe(formula, formula.length);
-  else if (selected.length > 0) input.describe(toldObjects(selected, shownTitle(objects.charts.facts)));
+  else if (selected.length > 0)
+    input.describe(toldObjects(selected, { chart: objects.charts.facts, diagram: objects.diagrams.facts() }));
   else {
     const { document, selection } = session;
     const { anchor, focus } = selection;
