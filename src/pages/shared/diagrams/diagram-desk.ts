@@ -170,10 +170,18 @@ export class DiagramDesk {
     this.#moved();
   }
 
-  /** Keys for the item that has a frame in the diagram: it is deleted, or left. `true` when the key was used. */
+  /**
+   * Keys for the item that has a frame in the diagram: it is deleted, or left. Enter and F2 lead from the whole diagram to its
+   * texts. `true` when the key was used.
+   */
   key({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+    if (ctrlKey || metaKey || altKey || this.host.diagram() === undefined) return false;
     const shown = this.#shownItem();
-    if (!shown || ctrlKey || metaKey || altKey) return false;
+    if (!shown) {
+      const enters = key === 'Enter' || key === 'F2';
+      if (enters) this.write();
+      return enters;
+    }
     if (key === 'Delete' || key === 'Backspace') return this.removeItem(shown.item);
     if (key === 'Escape') this.#leave();
     return key === 'Escape';

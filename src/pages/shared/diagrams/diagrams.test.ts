@@ -27,9 +27,20 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await page.setViewportSize({ width: 1500, height: 900 });
   await page.locator('.slide-stage .surface').waitFor();
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
-  await page.getByRole('button', { name: 'SmartArt' }).click();
-  await page.getByText('Process', { exact: true }).click();
-  await page.waitForFunction(() => document.activeElement?.closest('.diagram-text'));
+  const isInText = () => page.waitForFunction(() => document.activeElement?.closest('.diagram-text'));
+  const insert = async (layout: string) => {
+    await page.getByRole('button', { name: 'SmartArt', exact: true }).click();
+    await page.getByText(layout, { exact: true }).click();
+    await isInText();
+  };
+  // The wrong one is taken back from where the keyboard is.
+  await insert('Cycle');
+  await keyboard.press('Control+z');
+  await page.locator('.diagram-text').waitFor({ state: 'detached' });
+  await insert('Process');
+  await keyboard.press('Escape');
+  await keyboard.press('Enter');
+  await isInText();
   for (const text of ['Plan', 'Build', 'Test']) {
     await keyboard.type(text);
     await keyboard.press('Enter');

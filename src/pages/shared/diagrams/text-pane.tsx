@@ -85,7 +85,8 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   };
   return (
     <div className="diagram-text">
-      <ul ref={list} aria-label={tr('Text Pane')}>
+      {/* What is typed here goes into the document at once, which takes it back, too. */}
+      <ul ref={list} aria-label={tr('Text Pane')} data-beside="edit.undo edit.redo">
         {rows.map(row => (
           <Row key={row.key} row={row} desk={desk} outline={outline} press={event => press(event, row)} />
         ))}

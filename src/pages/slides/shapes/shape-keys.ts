@@ -54,7 +54,7 @@ export function pressShapeKey(view: SlideTools, event: KeyboardEvent): boolean {
       openNextPlaceholder(view, shape);
       return true;
     }
-    if (!shape || !holdsText({ shape })) return false;
+    if (!shape || !holdsText({ shape })) return view.diagrams.key(event);
     view.openText({ shape });
     return true;
   }

@@ -9,7 +9,7 @@ import { mapPoint } from '#painting/scene/affine.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import { tr } from '#types/tr.ts';
 import type { SlideSurface } from './slide-surface.ts';
-import { toldSelection } from './told-slide.ts';
+import { toldSelection, toldTarget } from './told-slide.ts';
 
 type Shown = Pick<SlideTools, 'typing' | 'slide' | 'selected' | 'selection' | 'equations'>;
 
@@ -64,8 +64,9 @@ export class SlideCaret {
     const { anchor, focus } = open.range;
     const { text = '' } = open.lines[focus.paragraph] ?? {};
     const count = Math.abs(anchor.paragraph - focus.paragraph) + 1;
-    this.#input.describe(text, anchorWithin(text, anchor, focus), focus.offset, () =>
-      count > 1 ? [tr('{count} paragraphs selected', { count })] : [],
-    );
+    this.#input.describe(text, anchorWithin(text, anchor, focus), focus.offset, () => [
+      ...toldTarget(open),
+      ...(count > 1 ? [tr('{count} paragraphs selected', { count })] : []),
+    ]);
   }
 }

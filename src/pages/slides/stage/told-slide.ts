@@ -1,6 +1,7 @@
 // What those hear who have a slide read to them: which slide it is, and what is selected on it.
 import { lengthText } from '#pages/shared/lengths.ts';
 import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import type { TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { textLanguage, tr } from '#types/tr.ts';
@@ -32,9 +33,11 @@ export function toldSlide(slide: Slide): string {
 /** All that a slide says in a show, in the order in which it is read; pictures by their alternative text. */
 export function toldInShow(slide: Slide, count: number): string {
   const title = titleTextOf(slide);
+  const items = new Set(slide.shapes.flatMap(({ diagram }) => diagram?.items?.map(({ id }) => id) ?? []));
   const texts = slide.shapes
-    .filter(({ hidden, decorative }) => !hidden && !decorative)
-    .map(({ textContent, title: name, descr }) => textContent.replace(/\s+/g, ' ').trim() || descr || name);
+    // A diagram says what stands in its shapes.
+    .filter(shape => !shape.hidden && !shape.decorative && !items.has(shape.smartArtPointId ?? ''))
+    .map(shape => textOf(shape) || shape.descr || shape.title);
   const place = tr('Slide {number} of {count}', { number: slide.index + 1, count });
   return [place, title, ...texts.filter(text => text !== title)].filter(Boolean).join('. ');
 }
@@ -54,7 +57,7 @@ export function toldSelection(slide: Slide, selected: readonly SlideShape[]): st
 }
 
 function toldShape(shape: SlideShape): string {
-  const { name, shapeType, textContent, title, descr, decorative } = shape;
+  const { name, shapeType, title, descr, decorative } = shape;
   const length = (pixels: number) => lengthText(pixels);
   const place = tr('{left} from the left, {top} from the top, {width} wide, {height} high', {
     left: length(shape.left),
@@ -62,6 +65,24 @@ function toldShape(shape: SlideShape): string {
     width: length(shape.width),
     height: length(shape.height),
   });
-  const texts = [title, descr, decorative ? tr('decorative') : '', textContent.replace(/\s+/g, ' ').trim()];
+  const texts = [title, descr, decorative ? tr('decorative') : '', textOf(shape)];
   return [`${name}, ${kinds[shapeType]}`, ...texts.filter(Boolean), place].join('. ');
 }
+
+/** What a shape says on one line: a table by its cells, a diagram by its items, a chart by its title. */
+function textOf({ textContent, tableData, diagram, chartData }: SlideShape): string {
+  const cells = tableData?.rowData.flatMap(row => row.cells);
+  const texts = (cells ?? diagram?.items)?.map(({ text }) => text);
+  return (texts ?? [chartData?.chart?.title?.text ?? textContent])
+    .map(text => text.replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
+    .join(', ');
+}
+
+/** Where the text stands that is typed into: its shape, and of a table the cell. */
+export const toldTarget = ({ shape, cell }: TextTarget): readonly string[] => [
+  shape.name,
+  ...(cell
+    ? [tr('row {row}', { row: cell.row + 1 }), tr('column {column}', { column: cell.column + 1 })]
+    : []),
+];
