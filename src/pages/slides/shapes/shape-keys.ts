@@ -54,8 +54,9 @@ export function pressShapeKey(view: SlideTools, event: KeyboardEvent): boolean {
       openNextPlaceholder(view, shape);
       return true;
     }
-    if (!shape || !holdsText({ shape })) return view.diagrams.key(event);
-    view.openText({ shape });
+    const target = shape && { shape, ...(shape.tableData && { cell: { row: 0, column: 0 } }) };
+    if (!target || !holdsText(target)) return view.diagrams.key(event);
+    view.openText(target);
     return true;
   }
   return pressObjectKey(view.charts, event);

@@ -29,3 +29,19 @@ test('the caret moves within its cell', () => {
   const text = caretAt({ paragraph: 0, offset: 1 });
   assert.deepEqual(view.selection, { shapes: [2], cell, text });
 });
+
+test('Enter on a selected table leads into its first cell', () => {
+  const table = { id: 2, tableData: { rowData: [{ cells: [{ isMerged: false }] }] } };
+  const opened: unknown[] = [];
+  const view = {
+    selection: { shapes: [2] },
+    slide: { shapes: [table] },
+    equations: { editor: { key: () => false }, enter: () => false },
+    painter: { isOn: false },
+    cropping: { isOn: false },
+    typing: {},
+    openText: (target: unknown) => opened.push(target),
+  } as unknown as SlidesView;
+  new SlideKeys(view).press({ key: 'Enter' } as KeyboardEvent);
+  assert.deepEqual(opened, [{ shape: table, cell: { row: 0, column: 0 } }]);
+});
