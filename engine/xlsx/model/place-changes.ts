@@ -30,7 +30,7 @@ export interface PlaceHistory {
 export interface FollowedPlaces {
   /** The other's last change that formulas here know of, or how it was opened. */
   readonly asOf: string;
-  /** Formulas whose cells were deleted there, as long as that may still be undone. */
+  /** Formulas of which cells were deleted there, as long as that may still be undone. */
   readonly lost: readonly LostReference[];
 }
 

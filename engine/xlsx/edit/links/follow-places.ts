@@ -4,8 +4,8 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
-import { joinedChanges, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
-import type { LostReference, PlaceChange } from '#xlsx/model/place-changes.ts';
+import { joinedChanges, losesPlaces, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
+import type { FollowedPlaces, LostReference, PlaceChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 
 /** Takes note of a change for the others. Call it within its step. */
@@ -27,47 +27,75 @@ export function followPlaces(
   asOf: string,
 ): void {
   const part = linkedBooks(step.book)[number - 1]?.part;
-  const known = step.book.followedPlaces ?? new Map();
-  if (part === undefined || known.get(part)?.asOf === asOf) return;
-  const after = (formula: string, done: readonly PlaceChange[]) =>
-    mapLinkedReferences(formula, String(number), text => done.reduce(textAfter, text));
-  const follow = (formula: string) => after(formula, changes);
-  const lost = changes.length === 0 ? [] : newlyLost(step, follow, changes);
-  if (changes.length > 0) {
-    rewriteFormulas(step, follow);
-    rewriteStoredFormulas(step, '[', follow);
-  }
-  const still = (known.get(part)?.lost ?? []).flatMap((each: LostReference) => {
-    const next = { ...each, after: follow(each.after), since: joinedChanges(each.since, changes) };
-    const again = after(each.before, next.since);
-    if (errorsIn(again) > errorsIn(each.before)) return [next];
-    bringBack(step, next, again);
-    return [];
-  });
-  step.changeBook({ followedPlaces: new Map(known).set(part, { asOf, lost: [...still, ...lost] }) });
+  const followed = step.book.followedPlaces ?? new Map<string, FollowedPlaces>();
+  const known = followed.get(part ?? '');
+  if (part === undefined || known?.asOf === asOf) return;
+  const link = String(number);
+  const lost = changes.length === 0 ? (known?.lost ?? []) : followAll(step, link, changes, known?.lost ?? []);
+  step.changeBook({ followedPlaces: new Map(followed).set(part, { asOf, lost }) });
 }
 
-const errorsIn = (formula: string) => formula.split('#REF!').length;
+/** Gives the formulas that lost something, before and now. */
+function followAll(
+  step: WorkbookStep,
+  link: string,
+  changes: readonly PlaceChange[],
+  known: readonly LostReference[],
+): readonly LostReference[] {
+  // Who changed such a formula meanwhile, or moved it, keeps what he has.
+  const standing = known.filter(each => formulaAt(step, each) === each.after);
+  const lost = [...standing, ...newlyLost(step, link, changes, standing)].map(each => {
+    const since = joinedChanges(each.since, changes);
+    return { ...each, since, after: formulaAfter(each.before, link, since) };
+  });
+  const follow = (formula: string) => formulaAfter(formula, link, changes);
+  rewriteFormulas(step, follow);
+  rewriteStoredFormulas(step, '[', follow);
+  for (const each of lost) putFormula(step, each);
+  return lost.filter(({ before, since }) => losesReferences(before, link, since));
+}
+
+const formulaAfter = (formula: string, link: string, changes: readonly PlaceChange[]) =>
+  mapLinkedReferences(formula, link, text => changes.reduce(textAfter, text));
+
+function losesReferences(formula: string, link: string, changes: readonly PlaceChange[]): boolean {
+  let loses = false;
+  mapLinkedReferences(formula, link, text => {
+    loses ||= losesPlaces(text, changes);
+    return text;
+  });
+  return loses;
+}
+
+const cellAt = ({ book }: WorkbookStep, { sheet, row, column }: LostReference) =>
+  book.sheets.find(({ id }) => id === sheet)?.cells.at(row, column);
+
+const formulaAt = (step: WorkbookStep, place: LostReference) => cellAt(step, place)?.formula;
+
+const placeKey = ({ sheet, row, column }: Pick<LostReference, 'sheet' | 'row' | 'column'>) =>
+  `${sheet} ${row} ${column}`;
 
 function newlyLost(
   { book }: WorkbookStep,
-  follow: (formula: string) => string,
-  since: readonly PlaceChange[],
+  link: string,
+  changes: readonly PlaceChange[],
+  standing: readonly LostReference[],
 ): readonly LostReference[] {
+  const known = new Set(standing.map(placeKey));
   const lost: LostReference[] = [];
-  for (const { id, cells } of book.sheets) {
+  for (const { id: sheet, cells } of book.sheets) {
     cells.forEachFormula(({ row, column, formula = '' }) => {
-      if (!formula.includes('[')) return;
-      const after = follow(formula);
-      if (errorsIn(after) > errorsIn(formula))
-        lost.push({ sheet: id, row, column, before: formula, after, since });
+      if (!formula.includes('[') || known.has(placeKey({ sheet, row, column }))) return;
+      if (losesReferences(formula, link, changes))
+        lost.push({ sheet, row, column, before: formula, after: formula, since: [] });
     });
   }
   return lost;
 }
 
-/** The other workbook has the cells again. Who changed the formula meanwhile, or moved it, keeps what he has. */
-function bringBack(step: WorkbookStep, { sheet, row, column, after }: LostReference, formula: string): void {
-  const cell = step.book.sheets.find(({ id }) => id === sheet)?.cells.at(row, column);
-  if (cell?.formula === after) step.putCell(sheet, { ...cell, formula, uncached: true });
+/** What was deleted there and is back is read again, also at the ends of a range. */
+function putFormula(step: WorkbookStep, place: LostReference): void {
+  const cell = cellAt(step, place);
+  if (cell && cell.formula !== place.after)
+    step.putCell(place.sheet, { ...cell, formula: place.after, uncached: true });
 }

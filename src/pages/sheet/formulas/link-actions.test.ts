@@ -67,6 +67,26 @@ test('a formula reads the same cells of another open workbook, whatever moves or
   as('as it was before anything was followed', 3500, null);
 });
 
+test('a range in another open workbook has its ends again once their deletion is undone there', () => {
+  const { source, edit, shown, written } = opened('SUM([Rates.xlsx]Accounts!C3:C5)');
+  const steps = [
+    { deleted: '3:3', left: 3550 },
+    { deleted: '4:4', left: 3500 },
+    { deleted: '3:3', left: '#REF!' },
+  ];
+  for (const { deleted, left } of steps) {
+    edit({ op: 'delete_lines', axis: 'row', at: deleted });
+    assert.deepEqual(shown(), [left], `without row ${deleted}`);
+  }
+  for (const before of [3500, 3550, 5550]) {
+    source.undo();
+    // Formulas that changed ask once more.
+    shown();
+    assert.deepEqual(shown(), [before]);
+  }
+  assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
+});
+
 test('a link goes along when the other workbook gets another file', () => {
   const { reader } = opened('[Rates.xlsx]Accounts!C4');
   actions.followFile(reader, 1, 'Costs%202027.xlsx');
