@@ -655,7 +655,9 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
-    this.tellFrameSoon();
+    // New content of the file, and a window that closes, ask for unsaved work: they have to know of it at once.
+    if (this.#editor.isUnsaved === this.state().unsaved) this.tellFrameSoon();
+    else this.tellFrame();
   }
 
   #placed(): void {

@@ -38,6 +38,30 @@ test('a title is typed into, taken back and saved', { skip: !installedChromium()
   await waitFor(() => savedTitle() === 'The plan', 'the old title is saved');
 });
 
+test('the window knows of a letter before new content of the file could take its place', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.locator('.caret:not([hidden])').waitFor();
+  const isUnsaved = () => page.locator('.unsaved-mark').count();
+  await waitFor(async () => (await isUnsaved()) === 0, 'all is saved');
+  const marks = await page.evaluate(async () => {
+    const letter = { inputType: 'insertText', data: '!', bubbles: true, cancelable: true };
+    document.activeElement!.dispatchEvent(new InputEvent('beforeinput', letter));
+    // Time to draw the mark, but none to wait for a pause.
+    const { port1, port2 } = new MessageChannel();
+    for (let turn = 0; turn < 10; turn++)
+      await new Promise(next => {
+        port1.onmessage = next;
+        port2.postMessage(turn);
+      });
+    return document.querySelectorAll('.unsaved-mark').length;
+  });
+  assert.equal(marks, 1);
+  await page.keyboard.press('Control+z');
+  await waitFor(async () => (await isUnsaved()) === 0, 'the letter is gone');
+});
+
 test('cells that are pasted where somebody would begin to write come as a table', {
   skip: !installedChromium(),
 }, async () => {
