@@ -29,6 +29,7 @@ import { documentHtml } from './document-html.ts';
 import { insertFile } from './insert-file.ts';
 import { pasteMerged } from './merge-formatting.ts';
 import { documentBlocks, pasteAsItWas, pasteDocument, putBlocks } from './paste-document.ts';
+import { pasteObjects } from './paste-objects.ts';
 import { pasteWeb } from './paste-web.ts';
 import { isWholeWords } from './word-blanks.ts';
 
@@ -509,6 +510,25 @@ test('a diagram brings its saved drawing along, whatever ids are taken here', ()
   const drawing = pkg.relationships(part).find(link => link.id === id);
   assert.equal(drawing?.target, 'word/diagrams/drawing1.xml');
   assert.ok(pkg.has('word/diagrams/drawing1.xml'));
+});
+
+test('an object from a slide is no wider than the text that it comes into', () => {
+  const inline = (cx: number, cy: number) =>
+    `<w:r><w:drawing><wp:inline xmlns:wp="w"><wp:extent cx="${cx}" cy="${cy}"/><wp:docPr id="1"/></wp:inline></w:drawing></w:r>`;
+  const source = new OfficePackage(
+    wordFile(`<w:p>${inline(12700000, 6350000)}${inline(127000, 254000)}</w:p>`),
+  );
+  const page =
+    '<w:p/><w:sectPr><w:pgSz w:w="8000" w:h="12000"/><w:pgMar w:left="1000" w:right="1000"/></w:sectPr>';
+  const into = new WordEditorSession(parseDocx(wordFile(page)));
+  into.run('Paste', pasteObjects(source));
+  const sizes = [...serialize(into.document.tree).matchAll(/extent cx="(\d+)" cy="(\d+)"/g)].map(
+    ([, ...size]) => size.map(Number),
+  );
+  assert.deepEqual(sizes, [
+    [3810000, 1905000],
+    [127000, 254000],
+  ]);
 });
 
 test('merged text looks like its surroundings, and keeps its emphasis and lists', () => {

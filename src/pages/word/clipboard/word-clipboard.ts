@@ -10,8 +10,8 @@ import {
   pasteAsItWas,
   pasteDocument,
   pasteTable,
-  putBlocks,
 } from '#docx/edit/clipboard/paste-document.ts';
+import { pasteObjects } from '#docx/edit/clipboard/paste-objects.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
@@ -159,9 +159,8 @@ export class WordClipboard {
     const isDrawn = !own.word && !own['slide-cells'] && as !== 'text';
     const drawn = isDrawn ? await documentOfObjects(own) : undefined;
     if (drawn) {
-      const blocks = documentBlocks(new OfficePackage(drawn));
-      const put = () => this.#view.edit(tr('Paste'), edit => putBlocks(edit, blocks(edit), false));
-      selectingPasted(this.#view, put);
+      const put = pasteObjects(new OfficePackage(drawn));
+      selectingPasted(this.#view, () => this.#view.edit(tr('Paste'), put));
       return;
     }
     // Shapes of a slide also bring the text that stands in them.
