@@ -20,8 +20,6 @@ export interface CoverFacts {
   /** The room for text on the page, in twentieths of a point. */
   readonly height: number;
   readonly width: number;
-  /** Whether the document has a part for its properties, to which the places are bound. */
-  readonly isBound: boolean;
 }
 
 const dublinCore = 'http://purl.org/dc/elements/1.1/';
@@ -44,11 +42,9 @@ const runLook = ({ size, color, isHeading }: Look) => {
 const words = (text: string, look: Look) =>
   `<w:r>${runLook(look)}<w:t xml:space="preserve">${escapeText(text)}</w:t></w:r>`;
 
-function place({ properties, isBound }: CoverFacts, name: Place, look: Look): string {
+function place({ properties }: CoverFacts, name: Place, look: Look): string {
   const known = properties[name];
-  const binding = isBound
-    ? `<w:dataBinding w:prefixMappings="${escapeXml(`xmlns:ns0='${dublinCore}' xmlns:ns1='${coreProperties}' `)}" w:xpath="/ns1:coreProperties[1]/ns0:${name}[1]" w:storeItemID="${store}"/>`
-    : '';
+  const binding = `<w:dataBinding w:prefixMappings="${escapeXml(`xmlns:ns0='${dublinCore}' xmlns:ns1='${coreProperties}' `)}" w:xpath="/ns1:coreProperties[1]/ns0:${name}[1]" w:storeItemID="${store}"/>`;
   const id = Math.floor(1 + Math.random() * 0x7ffffffe);
   const prompt = known ? '' : '<w:showingPlcHdr/>';
   return `<w:sdt><w:sdtPr>${runLook(look)}<w:id w:val="${id}"/>${prompt}${binding}<w:text/></w:sdtPr><w:sdtContent>${words(known || places[name], look)}</w:sdtContent></w:sdt>`;

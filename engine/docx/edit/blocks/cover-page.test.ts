@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
@@ -31,4 +33,13 @@ test('a cover is one page, set as it is designed, whatever its title and the usu
       design,
     );
   }
+});
+
+test('a typed title stays with another design, also in a file that says nothing of itself yet', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>text</w:t></w:r></w:p>')));
+  session.run('Cover', insertCoverPage('plain'));
+  session.run('Typing', typeText('Harbour Report'));
+  session.run('Cover', insertCoverPage('band'));
+  assert.equal(readDocumentProperties(session.document.package).core.title, 'Harbour Report');
+  assert.ok(session.document.paragraphs.some(({ text }) => text === 'Harbour Report'));
 });

@@ -1,6 +1,9 @@
 // The page before all others: put there from a design or from blocks of one's own, and taken away as a whole.
 import { coreField, setCoreField } from '#core/document-properties/core-fields.ts';
-import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import {
+  editDocumentProperties,
+  readDocumentProperties,
+} from '#core/document-properties/package-properties.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
@@ -85,8 +88,9 @@ function requireBody({ story }: WordEditingDocument): void {
 }
 
 /** What is typed on the cover is the document's title, too: a control writes only to what is there. */
-function keepPlaces(root: LosslessNode | undefined): void {
-  if (!root) return;
+function keepPlaces({ parts }: WordEdit): void {
+  if (parts.related('', 'core-properties') === undefined) editDocumentProperties(parts, { core: {} });
+  const root = first(parts.write(parts.related('', 'core-properties')!))!;
   for (const name of ['title', 'subject', 'creator'] as const)
     if (!coreField(root, name)) setCoreField(root, name, '');
 }
@@ -94,8 +98,7 @@ function keepPlaces(root: LosslessNode | undefined): void {
 function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] {
   const { document, prefix } = edit;
   const { width, height, left, right, top, bottom } = sectionAt(document, 0)!.page;
-  const properties = document.package.related('', 'core-properties');
-  if (properties !== undefined) keepPlaces(first(edit.parts.write(properties)));
+  keepPlaces(edit);
   const { title, subject, author } = readDocumentProperties(document.package).core;
   const xml = coverXml(design, {
     properties: { title, subject, creator: author },
@@ -104,7 +107,6 @@ function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] 
     }),
     height: (height - top - bottom) * 20,
     width: (width - left - right) * 20,
-    isBound: properties !== undefined,
   });
   return elements(opened(parseElement(withPrefix(`<w:body>${xml}</w:body>`, prefix))));
 }
