@@ -34,7 +34,12 @@ export async function openConsolidate(view: SheetEditor): Promise<void> {
       fields: [
         { id: 'topRow', label: tr('Top row'), kind: 'switch', value: last?.topRow ?? false },
         { id: 'leftColumn', label: tr('Left column'), kind: 'switch', value: last?.leftColumn ?? false },
-        { id: 'links', label: tr('Create links to source data'), kind: 'switch', value: false },
+        {
+          id: 'links',
+          label: tr('Create links to source data'),
+          kind: 'switch',
+          value: last?.links ?? false,
+        },
       ] as const,
     },
   ];
@@ -48,7 +53,7 @@ export async function openConsolidate(view: SheetEditor): Promise<void> {
       topRow: changed.topRow === undefined ? (last?.topRow ?? false) : changed.topRow === true,
       leftColumn:
         changed.leftColumn === undefined ? (last?.leftColumn ?? false) : changed.leftColumn === true,
-      links: changed.links === true,
+      links: changed.links === undefined ? (last?.links ?? false) : changed.links === true,
     }),
   );
 }

@@ -79,6 +79,7 @@ export interface LastConsolidation {
   readonly summary: string;
   readonly topRow: boolean;
   readonly leftColumn: boolean;
+  readonly links: boolean;
   readonly sources: readonly string[];
 }
 

@@ -4,6 +4,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { storedConsolidation } from './consolidate.ts';
 
 test('rows with links to the sources never reach over these', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
@@ -38,6 +39,7 @@ test('a place whose numbers are gone becomes empty, and details are grouped once
     run();
     runRecord(editor, { op: 'clear_cells', at: 'A1', what: 'contents' });
     run();
+    assert.equal(storedConsolidation(editor.book, editor.book.sheets[1]!)!.links, links);
     const { cells, rowOutline } = editor.book.sheets[1]!;
     const last = links ? 3 : 1;
     assert.deepEqual(

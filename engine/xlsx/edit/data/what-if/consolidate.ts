@@ -24,6 +24,8 @@ export interface Consolidation {
   /** Columns are found by the labels above them, rows by those before them. */
   readonly topRow: boolean;
   readonly leftColumn: boolean;
+  /** The result follows its sources: formulas sum up cells that refer to these. */
+  readonly links: boolean;
   readonly sources: readonly ReferencedRange[];
 }
 
@@ -35,6 +37,7 @@ export function storedConsolidation(book: Workbook, sheet: Sheet): Consolidation
     summary: summaryKinds.find(kind => kind === attr(node, 'function')) ?? 'sum',
     topRow: booleanAttr(node, 'topLabels') ?? false,
     leftColumn: booleanAttr(node, 'leftLabels') ?? false,
+    links: booleanAttr(node, 'link') ?? false,
     sources: children(child(node, 'dataRefs'), 'dataRef').flatMap(each => {
       const [home, ref] = [attr(each, 'sheet'), attr(each, 'ref')];
       return (ref && referencedRange(book, sheet, home ? `${sheetPrefixText(home)}!${ref}` : ref)) || [];
@@ -81,9 +84,8 @@ export function consolidate(
   ref: SheetRef,
   at: Position,
   settings: Consolidation,
-  links: boolean,
 ): Range {
-  const { sources, topRow, leftColumn, summary } = settings;
+  const { sources, topRow, leftColumn, summary, links } = settings;
   if (sources.length === 0) throw new UserFacingError(tr('Name the cells to consolidate first.'));
   const rows = linesOf(sources, 'row', leftColumn, topRow);
   const columns = linesOf(sources, 'column', topRow, leftColumn);
@@ -123,7 +125,7 @@ export function consolidate(
     row = last + 1;
   }
   outline(editor, ref, area, groups);
-  store(editor, ref, settings, links);
+  store(editor, ref, settings);
   return area;
 }
 
@@ -198,8 +200,8 @@ function linkRows(
   return next - row;
 }
 
-function store(editor: WorkbookEditor, ref: SheetRef, settings: Consolidation, links: boolean): void {
-  const { summary, topRow, leftColumn, sources } = settings;
+function store(editor: WorkbookEditor, ref: SheetRef, settings: Consolidation): void {
+  const { summary, topRow, leftColumn, links, sources } = settings;
   const home = editor.sheet(ref);
   editSheetMarkup(editor, ref, root => {
     const made = elementMaker(root);

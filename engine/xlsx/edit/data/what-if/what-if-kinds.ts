@@ -107,15 +107,15 @@ export const whatIfKinds = {
       links: optionalBoolean,
     },
     step: () => tr('Consolidate'),
-    run(editor, { sheet, active }, { sources, links = false, ...how }) {
+    run(editor, { sheet, active }, { sources, ...how }) {
       const places = sources.map(source => {
         const found = namedCells(editor.book, sheet, source);
         if (!found)
           throw new UserFacingError(tr('“{text}” names no cells of this workbook.', { text: source }));
         return { ...found, range: usedRows(found.sheet, found.range) };
       });
-      const { summary = 'sum', topRow = false, leftColumn = false } = how;
-      return consolidate(editor, sheet, active, { summary, topRow, leftColumn, sources: places }, links);
+      const { summary = 'sum', topRow = false, leftColumn = false, links = false } = how;
+      return consolidate(editor, sheet, active, { summary, topRow, leftColumn, links, sources: places });
     },
     help: 'Sums up the cells of several places such as Jan!A1:C9 from “at” on: by where they stand, or by the labels in their “topRow” and “leftColumn”.',
   }),
