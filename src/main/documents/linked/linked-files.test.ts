@@ -170,3 +170,16 @@ test('an open workbook counts with what isn’t saved yet', async () => {
   assert.ok(content && 'bytes' in content);
   assert.deepEqual(content.bytes, workbook(2));
 });
+
+test('a typed name means the open workbook, wherever it lies', async () => {
+  mkdirSync(join(folder, 'far'), { recursive: true });
+  const path = file('far/Sales.xlsx', workbook(7));
+  await opened(path);
+  const typed = async (target: string) => {
+    const content = await page.ask(IPC.readLinkedFile, { docId, target, isTyped: true });
+    return content && 'address' in content ? content.address : undefined;
+  };
+  assert.equal(await typed('sales.xlsx'), 'far/Sales.xlsx');
+  await opened(file('Sales.xlsx', workbook(8)));
+  assert.equal(await typed('Sales.xlsx'), 'Sales.xlsx', 'the one beside the document comes first');
+});

@@ -84,13 +84,24 @@ export class LinkedFiles {
     }
   }
 
-  /** The address by which the document's editor names what lies beside the document now. */
+  /** The address by which the document's editor names an open workbook of that name, or what lies beside the document now. */
   typedAddress(docId: string, typed: string): string {
     const doc = this.#host.desk.registry.get(docId);
-    const from = doc && addressedFrom(doc);
+    const from = doc ? addressedFrom(doc) : null;
     const link = readLinkedFile(typed);
-    const path = from && link && linkedFilePath(link, doc?.filePath ?? null);
-    return path ? linkedFileAddress(path, from) : typed;
+    if (!link) return typed;
+    const beside = linkedFilePath(link, doc?.filePath ?? null);
+    const path = this.#openPath(link, beside) ?? (from === null ? undefined : beside);
+    return path === undefined ? typed : linkedFileAddress(path, from);
+  }
+
+  /** People name what is open without its folder. Of two by that name, the one beside the document is meant. */
+  #openPath({ name, relative }: LinkedFile, beside: string | undefined): string | undefined {
+    const { registry } = this.#host.desk;
+    if (relative !== name || (beside !== undefined && registry.byPath(beside))) return undefined;
+    const isIt = ({ kind, filePath }: DocumentRecord) =>
+      kind === 'xlsx' && filePath !== null && basename(filePath).toLowerCase() === name.toLowerCase();
+    return registry.all().find(isIt)?.filePath ?? undefined;
   }
 
   /** The chooser begins beside the document; null when nothing was chosen. */
