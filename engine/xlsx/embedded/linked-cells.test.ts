@@ -6,7 +6,8 @@ import { linkedCells } from './linked-cells.ts';
 test('a link names cells by their numbers, by a name or not at all', () => {
   const row = (number: number, ...values: number[]) =>
     `<row r="${number}">${values.map((value, at) => `<c r="${'AB'[at]}${number}"><v>${value}</v></c>`).join('')}</row>`;
-  const sheet = `<sheetData>${row(1, 1, 2)}${row(2, 3, 4)}</sheetData>`;
+  // Another program saved the last one without its result.
+  const sheet = `<sheetData>${row(1, 1, 2)}${row(2, 3, 4).replace('<v>4</v>', '<f>B1*2</f>')}</sheetData>`;
   const names = '<definedName name="Sums">\'My Sheet\'!$B$1:$B$2</definedName>';
   const book = sheetFile(
     { 'My Sheet': sheet },

@@ -1,15 +1,16 @@
 // The cells of a saved workbook that another document shows.
+
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { htmlOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
+import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 /** Rows and columns by number, as links have them; German programs write Z and S. */
 const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
@@ -19,7 +20,7 @@ const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
  * Nothing when that isn't there.
  */
 export function linkedCells(bytes: Uint8Array, item: string | undefined, locale: string): string | undefined {
-  const book = parseXlsx(bytes);
+  const book = calculatedWorkbook(bytes);
   const found = linkedArea(book, item);
   if (!found) return undefined;
   const { sheet, range } = found;
