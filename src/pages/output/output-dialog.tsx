@@ -17,7 +17,7 @@ import type { PrinterChoice } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
 import type { DocumentOutput } from './document-output.ts';
 import { PagePreview } from './page-preview.tsx';
-import { parsePageRange } from './page-range.ts';
+import { pagesCalled, parsePageRange } from './page-range.ts';
 import { PaperFields, PrinterField } from './printer-fields.tsx';
 
 /** Stands among the printers, as people know it, and is there without any. */
@@ -35,7 +35,10 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const { kind, pageCount = 0, printers, isSending = false } = useStore(output);
   const [range, setRange] = useState<string>();
   const [choice, setChoice] = useState<PrinterChoice>({ copies: 1, collate: true, color: true });
-  const pages = range === undefined ? undefined : parsePageRange(range, pageCount);
+  const numbers = output.pages?.numbers;
+  const last = numbers?.at(-1) ?? pageCount;
+  const written = range === undefined ? undefined : parsePageRange(range, last);
+  const pages = written && pagesCalled(written, numbers);
   const isReady = pageCount > 0 && !isSending && (range === undefined || !!pages?.length);
   const isPrint = kind === 'print';
   const { settings: Settings } = output;
@@ -81,7 +84,13 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
         )}
         {isPrinted && <PaperFields choice={choice} change={setChoice} />}
         <LayoutField output={output} />
-        <RangeField output={output} range={range} pages={pages} set={setRange} />
+        <RangeField
+          output={output}
+          range={range}
+          isWrong={!pages?.length}
+          hint={rangeHint(written, pages, last)}
+          set={setRange}
+        />
         {Settings && <Settings changed={() => void output.choose()} />}
         {isSending && (
           <Field label={words.underWay}>
@@ -102,13 +111,16 @@ const SentShare = ({ progress }: Pick<DocumentOutput, 'progress'>) => (
 function RangeField({
   output,
   range,
-  pages,
+  isWrong,
+  hint,
   set,
 }: {
   readonly output: DocumentOutput;
   /** Nothing for all of them. */
   readonly range: string | undefined;
-  readonly pages: readonly number[] | undefined;
+  /** No page can be told from it. */
+  readonly isWrong: boolean;
+  readonly hint: string | undefined;
   readonly set: (range: string | undefined) => void;
 }) {
   const { pageCount } = useStore(output);
@@ -121,8 +133,8 @@ function RangeField({
   return (
     <Field
       label={name}
-      validationState={range && !pages?.length ? 'error' : 'none'}
-      validationMessage={nothing ?? (isTyped ? rangeHint(pages, pageCount ?? 0) : undefined)}
+      validationState={range && isWrong ? 'error' : 'none'}
+      validationMessage={nothing ?? (isTyped ? hint : undefined)}
     >
       <RadioGroup
         value={isTyped ? 'typed' : 'all'}
@@ -143,9 +155,14 @@ function RangeField({
   );
 }
 
-function rangeHint(pages: readonly number[] | undefined, count: number): string | undefined {
-  if (!pages) return tr('Write page numbers such as 1-3, 7.');
-  return pages.length === 0 ? tr('The last page is {count}.', { count }) : undefined;
+function rangeHint(
+  written: readonly number[] | undefined,
+  pages: readonly number[] | undefined,
+  last: number,
+): string | undefined {
+  if (!written) return tr('Write page numbers such as 1-3, 7.');
+  if (written.length === 0) return tr('The last page is {count}.', { count: last });
+  return pages?.length === 0 ? tr('There is nothing here to print.') : undefined;
 }
 
 function LayoutField({ output }: { readonly output: DocumentOutput }) {

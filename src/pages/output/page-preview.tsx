@@ -26,6 +26,7 @@ export function PagePreview({
   const desk = useRef<HTMLDivElement>(null);
   const canvas = useRef<HTMLCanvasElement>(null);
   const count = pages?.count ?? 0;
+  const numbers = pages?.numbers;
   const page = Math.max(0, Math.min(wanted, count - 1));
   useEffect(() => {
     if (!pages?.count) return;
@@ -61,18 +62,19 @@ export function PagePreview({
         <Input
           size="small"
           aria-label={tr('Page')}
-          value={typed ?? String(count && page + 1)}
+          value={typed ?? String(numbers?.[page] ?? (count && page + 1))}
           onFocus={event => event.currentTarget.select()}
           onChange={(_, { value }) => {
             setTyped(value);
             const number = Number.parseInt(value, 10);
-            if (number >= 1 && number <= count) setPage(number - 1);
+            const place = numbers ? numbers.indexOf(number) : number - 1;
+            if (place >= 0 && place < count) setPage(place);
           }}
           onBlur={() => setTyped(undefined)}
           // The page shows already: the key isn't meant for the dialog around.
           onKeyDown={event => event.key === 'Enter' && event.preventDefault()}
         />
-        <span>{tr('of {count}', { count })}</span>
+        <span>{tr('of {count}', { count: numbers?.at(-1) ?? count })}</span>
         {button(tr('Next Page'), 'ChevronRight', page < count - 1, () => turn(page + 1))}
         <span className="space" />
         {button(tr('Zoom Out'), 'ZoomOut', zoom > 1, () => setZoom(zoom / Math.SQRT2))}

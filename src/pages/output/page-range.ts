@@ -16,3 +16,7 @@ export function parsePageRange(text: string, count: number): number[] | undefine
   }
   return isEmpty ? undefined : pages;
 }
+
+/** The places, counted from 1, of the pages that people call by these numbers; those left out have none. */
+export const pagesCalled = (written: readonly number[], numbers?: readonly number[]): readonly number[] =>
+  numbers ? written.map(number => numbers.indexOf(number) + 1).filter(place => place > 0) : written;

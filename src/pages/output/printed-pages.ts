@@ -14,6 +14,8 @@ export interface PageLayout {
 
 export interface PrintedPages {
   readonly count: number;
+  /** What people call each page, rising, where that isn't its place: slides keep their numbers while others are hidden. */
+  readonly numbers?: readonly number[];
   /**
    * Pages are asked for in their order, so that a view may lay each out only now; several before the first has come.
    * Counted from 0.

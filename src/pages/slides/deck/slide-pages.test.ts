@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { pagesCalled } from '#pages/output/page-range.ts';
 import { printedLink } from '#viewer/context/deck-places.ts';
 import type { DeckSession } from './deck-session.ts';
 import { printedSlides } from './slide-pages.ts';
@@ -23,7 +24,9 @@ test('hidden slides are printed only for who asks, and links lead past them', as
       [0, 1, 2, 3],
     ],
   );
-  const { destinations = [] } = printedSlides(session(false));
+  const { destinations = [], numbers } = printedSlides(session(false));
+  // Who writes "3-4" means the slides that the deck counts so.
+  assert.deepEqual(pagesCalled([3, 4], numbers), [2]);
   const pageBehind = (...[link, from]: Parameters<typeof printedLink>) => {
     const target = printedLink(link, from);
     return destinations.find(([anchor]) => target && 'anchor' in target && anchor === target.anchor)?.[1];

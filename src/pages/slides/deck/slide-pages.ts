@@ -75,6 +75,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
   const lang = deckLanguage(deck);
   return {
     count,
+    numbers: deck.slides.map(({ index }) => index + 1),
     page,
     ...(lang && { info: { lang } }),
     headings: slideHeadings(deck),
