@@ -37,6 +37,7 @@ test('codes that are written as texts keep all their digits', async () => {
     file,
     [
       { op: 'format_cells', at: 'A2', numberFormat: '00000' },
+      { op: 'format_cells', at: 'B1', numberFormat: '#,##0.00' },
       { op: 'set_cells', at: 'A1', values: [[...codes, '12', '0.5'], ['01234']] },
     ],
     'Test',

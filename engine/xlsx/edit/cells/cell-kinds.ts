@@ -102,8 +102,9 @@ function* entering(
       try {
         if (typeof value === 'string') {
           goOnWithTexts(editor, sheet, { row: at, column: beside }, value, row);
-          const isText =
-            isCode(value) && cellOrBlank(editor, sheet, at, beside).style.numberFormat === 'General';
+          // A format such as 00000 shows the zeros of a number.
+          const { numberFormat } = cellOrBlank(editor, sheet, at, beside).style;
+          const isText = isCode(value) && !numberFormat.startsWith('00');
           setInput(editor, sheet, at, beside, isText ? `'${value}` : value);
         } else if (value !== null)
           setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
