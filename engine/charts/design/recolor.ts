@@ -5,7 +5,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 
 export interface ColorRow {
@@ -84,6 +84,13 @@ export function recolorSlices(
 
 /** A white line keeps slices apart. */
 const gap = () => create('a:ln', { w: 19_050 }, [solid(makeColorElement('theme:lt1'))]);
+
+/** What was a slice needs no such line in another kind of chart. */
+export function closeGap(point: LosslessNode): void {
+  const look = first(point, 'spPr');
+  const line = first(look, 'ln');
+  if (look && line && serialize(line) === serialize(gap())) removeChildren(look, 'ln');
+}
 
 /** The point of that number, made where there is none; points stand in their order, before what is said of all of them. */
 export function slice(series: LosslessNode, index: number): LosslessNode {

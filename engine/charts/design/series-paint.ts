@@ -7,7 +7,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { ChartForm } from './kinds.ts';
-import { recolorSlices } from './recolor.ts';
+import { closeGap, recolorSlices } from './recolor.ts';
 
 const accents = 6;
 
@@ -93,6 +93,7 @@ export function paintPoints(series: LosslessNode, form: ChartForm): void {
     child => typeof child === 'string' || localName(child) !== 'dPt' || !isAutomatic(child),
   );
   for (const point of elements(series, 'dPt')) {
+    closeGap(point);
     removeChildren(point, 'explosion');
     if (form.element !== 'barChart' && form.element !== 'bar3DChart')
       removeChildren(point, 'invertIfNegative');

@@ -648,8 +648,12 @@ test('a bar keeps its color while its chart tries other kinds, and slices get a 
     edited({ form: 'line' }, root);
     edited({ form }, root);
     const { groups, legend } = edited({ form: 'column' }, root);
-    const color = groups[0]!.series[0]!.points[1]?.look?.fill?.color;
-    assert.deepEqual([color, legend?.position], ['#ff0000', form === 'pie' ? 'b' : undefined], form);
+    const { fill, line } = groups[0]!.series[0]!.points[1]?.look ?? {};
+    assert.deepEqual(
+      [fill?.color, line, legend?.position],
+      ['#ff0000', undefined, form === 'pie' ? 'b' : undefined],
+      form,
+    );
   }
   edited({ form: 'pie', elements: { legend: null } }, root);
   assert.equal(edited({ form: 'doughnut' }, root).legend, undefined);
