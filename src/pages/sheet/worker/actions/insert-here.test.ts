@@ -9,9 +9,9 @@ import { lastColumn, lastRow, parseRange, rangeText } from '#xlsx/model/address.
 const column = { top: 1, bottom: lastRow, left: 2, right: 2 };
 const row = { top: 2, bottom: 2, left: 1, right: lastColumn };
 
-test('the keys for Insert and Delete go by what is selected when their turn comes', () => {
+test('the keys for Insert and Delete go by what is selected when their turn comes', async () => {
   const session = openSession(sheetFile({ A: '<sheetData/>' }));
-  runAction(session, 'paste', ['1\t2\t3\n4\t5\t6\n7\t8\t9']);
+  await runAction(session, 'paste', ['1\t2\t3\n4\t5\t6\n7\t8\t9']);
   const lines = [1, 2, 3];
   const shown = () =>
     lines.map(row => lines.map(column => session.sheet.cells.valueAt(row, column) ?? '-').join('')).join(' ');
@@ -24,14 +24,14 @@ test('the keys for Insert and Delete go by what is selected when their turn come
   ] as const;
   for (const [action, range, expected] of cases) {
     session.select(selectedRange(range), true);
-    runAction(session, action, []);
+    await runAction(session, action, []);
     assert.equal(shown(), expected, action);
     session.undo();
   }
   session.select(selectedRange(parseRange('B2:C2')), true);
-  assert.equal(runAction(session, 'deleteHere', []), 'cells');
+  assert.equal(await runAction(session, 'deleteHere', []), 'cells');
   session.select(selectedRange(parseRange('A1:C3')), true);
-  runAction(session, 'edit', [{ op: 'create_table', hasHeaders: false }]);
+  await runAction(session, 'edit', [{ op: 'create_table', hasHeaders: false }]);
   const ofTable = [
     ['deleteHere', 'B3:C3', 'A1:C3'],
     ['deleteHere', 'B2:B4', 'A1:B4'],
@@ -40,7 +40,7 @@ test('the keys for Insert and Delete go by what is selected when their turn come
   ] as const;
   for (const [action, selected, expected] of ofTable) {
     session.select(selectedRange(parseRange(selected)), true);
-    runAction(session, action, []);
+    await runAction(session, action, []);
     assert.equal(rangeText(session.sheet.tables[0]!.range), expected, `${action} ${selected}`);
     session.undo();
   }
