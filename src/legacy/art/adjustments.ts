@@ -51,6 +51,15 @@ const point: Convert = ([from], size) => ofShorter([from === undefined ? undefin
 /** The round top of a can. */
 const top: Convert = ([first], { width, height }) => ofShorter([first], { width: height, height: width });
 
+/** How deep a ribbon's folds are, and how wide its middle. */
+const ribbon =
+  (isUp: boolean): Convert =>
+  ([side, fold]) =>
+    stated({
+      adj1: share(fold === undefined || !isUp ? fold : units - fold),
+      adj2: side === undefined ? undefined : 100_000 - 2 * share(side)!,
+    });
+
 /**
  * By the numbers of the standard types, with the places of handles that nobody moved where those of today stand elsewhere.
  * The handles of all others stay where the preset has them.
@@ -69,6 +78,8 @@ const converts: ReadonlyMap<number, readonly [Convert, ...usual: readonly number
   [21, [sameShare]],
   [22, [top, 5400]],
   [23, [sameShare]],
+  [53, [ribbon(false), 5400, 2700]],
+  [54, [ribbon(true), 5400, 18900]],
   [55, [point, 16200]],
   [61, [tip, 1350, 25920]],
   [62, [tip, 1350, 25920]],

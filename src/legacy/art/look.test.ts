@@ -99,6 +99,7 @@ test('forms whose handles nobody moved look as they did, and trapezoids stand on
   const look = (type: number, flipV = false) => lookOf({ ...shape({}, type), flipV }, { ...context, size });
   assert.deepEqual(look(13).shapeAdjustments, { adj1: 50_000, adj2: 100_000 });
   assert.deepEqual(look(55).shapeAdjustments, { adj: 100_000 });
+  assert.deepEqual(look(54).shapeAdjustments, { adj1: 12_500, adj2: 50_000 });
   const { flipV, textRotation, shapeAdjustments } = look(8);
   assert.deepEqual([flipV, textRotation, shapeAdjustments], [true, 180, { adj: 100_000 }]);
   assert.equal(look(8, true).flipV, undefined);
