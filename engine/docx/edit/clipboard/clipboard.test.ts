@@ -204,6 +204,29 @@ test('within one document an item goes on in its list', () => {
   assert.deepEqual(labels(session.document.model.blocks), ['I) one', 'II) two', 'III) two', 'there']);
 });
 
+test('numbers from another document go on counting by themselves, and two lists stay two', () => {
+  const withLists = (lists: string) =>
+    withPart(source, 'word/numbering.xml', text => text.replace(/<w:abstractNum .*<\/w:num>/, lists));
+  const look = (id: number, sign: string) =>
+    `<w:abstractNum w:abstractNumId="${id}"><w:nsid w:val="${sign}"/><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum>`;
+  const list = (id: number, looksLike: number, more = '') =>
+    `<w:num w:numId="${id}"><w:abstractNumId w:val="${looksLike}"/>${more}</w:num>`;
+  const anew = '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride>';
+  for (const lists of [
+    look(3, '0A') + look(4, '0B') + list(5, 3) + list(6, 4),
+    look(3, '0A') + list(5, 3, anew) + list(6, 3, anew),
+  ]) {
+    const two = withPart(withLists(lists), 'word/document.xml', text =>
+      text.replace(link, item('three').replace('"5"', '"6"') + link),
+    );
+    const from = new WordEditorSession(parseDocx(two));
+    const to = new WordEditorSession(parseDocx(withLists(look(3, '0C') + list(5, 3))));
+    to.select(caretAt(2, 0));
+    to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, all(from)))));
+    assert.equal(labels(to.document.model.blocks).join(), '1. one,2. two,1. one,2. two,1. three,therethere');
+  }
+});
+
 test('of a field that is selected in part only its text is copied', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = (text: string) => `<w:r><w:instrText>${text}</w:instrText></w:r>`;

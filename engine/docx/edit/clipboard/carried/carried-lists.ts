@@ -29,13 +29,19 @@ export function carryLists(edit: WordEdit, texts: readonly LosslessNode[], sourc
   for (const item of texts.flatMap(text => walk(text, 'numId'))) {
     const id = attribute(item, 'val') ?? '0';
     if (id === '0') continue;
-    if (!ids.has(id)) ids.set(id, carriedList(edit, source, id) ?? '0');
+    if (!ids.has(id)) ids.set(id, carriedList(edit, source, id, [...ids.values()]) ?? '0');
     const name = attributeName(item, 'val')!;
     if (ids.get(id) !== id) setAttribute(item, name, ids.get(id)!);
   }
 }
 
-function carriedList(edit: WordEdit, from: ListSource, id: string): string | undefined {
+/** `taken` are lists of this document that stand for others of the source already. */
+function carriedList(
+  edit: WordEdit,
+  from: ListSource,
+  id: string,
+  taken: readonly string[],
+): string | undefined {
   if (from.part === undefined || !from.package.has(from.part)) return undefined;
   const source = first(storedTree(from.package, from.part))!;
   const wanted = listText(source, id, from.styles);
@@ -44,7 +50,8 @@ function carriedList(edit: WordEdit, from: ListSource, id: string): string | und
   const nums = target ? elements(target, 'num').map(num => attribute(num, 'numId')!) : [];
   // The list of that very id goes on when it is the same; that is so within one document.
   const same = [id, ...nums].find(each => target && nums.includes(each) && listText(target, each) === wanted);
-  return same ?? newList(edit, from, source, id);
+  const startsAnew = wanted.includes('startOverride');
+  return same === undefined || (startsAnew && taken.includes(same)) ? newList(edit, from, source, id) : same;
 }
 
 function newList(edit: WordEdit, from: ListSource, source: LosslessNode, id: string): string {
@@ -118,7 +125,10 @@ function storedList(root: LosslessNode, id: string) {
   return num && abstract && { num, abstract };
 }
 
-/** What a list looks like, without the ids by which documents tell lists apart. `styles` has ids that are others here. */
+/**
+ * What a list looks like, without the ids by which documents tell lists apart. `styles` has ids that are others here.
+ * Numbers keep the one that lists have in all documents: they go on only in their own list.
+ */
 function listText(
   root: LosslessNode,
   id: string,
@@ -126,9 +136,11 @@ function listText(
 ): string | undefined {
   const list = storedList(root, id);
   if (!list) return undefined;
+  const isNumbered = walk(list.abstract, 'numFmt').some(each => attribute(each, 'val') !== 'bullet');
+  const ids = isNumbered ? /(?:tmpl|abstractNumId|styleLink)$/ : /(?:nsid|tmpl|abstractNumId|styleLink)$/;
   const kept = (node: LosslessNode) =>
     elements(node)
-      .filter(each => !/(?:nsid|tmpl|abstractNumId|styleLink)$/.test(each.name))
+      .filter(each => !ids.test(each.name))
       .map(serialize)
       .join('')
       .replace(/(pStyle [\w:]*val=")([^"]*)/g, (_, before, style) => before + (styles.get(style) ?? style));
