@@ -1,7 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { FormatChange } from '#shapes/format/object-format.ts';
-import { type DocumentPicture, type DocumentPictures, reworkPictures } from './document-pictures.ts';
+import {
+  type DocumentPicture,
+  type DocumentPictures,
+  reworkPictures,
+  sourcesBeside,
+} from './document-pictures.ts';
 
 const picture = (place: string, source: string, width = 10): DocumentPicture => ({
   place,
@@ -39,4 +44,10 @@ test('pictures are made anew in one step, and what the person changed meanwhile 
     ],
   ]);
   assert.equal(count, 2);
+});
+
+test('a file is kept for the pictures that are left out', () => {
+  const [first, copy, other] = [picture('a', 'one'), picture('b', 'one'), picture('c', 'two')];
+  assert.deepEqual([...sourcesBeside([first, other], [first, copy, other])], ['one']);
+  assert.deepEqual([...sourcesBeside([first, copy], [first, copy])], []);
 });

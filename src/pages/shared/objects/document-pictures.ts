@@ -62,6 +62,12 @@ export const picturesOf = (editor: ObjectEditor): DocumentPictures =>
     },
   };
 
+/** What is shown by others than these, too: its file stays, whatever becomes of them. */
+export const sourcesBeside = (
+  chosen: readonly DocumentPicture[],
+  all: readonly DocumentPicture[],
+): ReadonlySet<string> => new Set(all.filter(each => !chosen.includes(each)).map(({ source }) => source));
+
 /** What a new picture depends on. */
 const contentOf = ({ source, object: { frame, format } }: DocumentPicture) =>
   JSON.stringify([source, frame.width, format.imageCrop]);

@@ -12,6 +12,7 @@ import {
   picturesOf,
   readAsShown,
   reworkPictures,
+  sourcesBeside,
 } from '#pages/shared/objects/document-pictures.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { artisticEffects } from '#pages/shared/pictures/artistic/effects.ts';
@@ -134,11 +135,18 @@ function openCompress(editor: ObjectEditor, view: OpeningView): void {
   ];
   openForm(view, tr('Compress Pictures'), groups, async ({ only = true, cut = true, density = '220' }) => {
     const pictures = picturesOf(editor);
-    const chosen = (await pictures.all()).filter(({ isSelected }) => isSelected || !only);
+    const all = await pictures.all();
+    const chosen = only ? all.filter(({ isSelected }) => isSelected) : all;
+    const others = sourcesBeside(chosen, all);
     const kept = new Map<string, string>();
     const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async same => {
       const [picture] = same as readonly [DocumentPicture];
       const { source } = picture;
+      if (others.has(source)) {
+        // The old file stays for the others, so that a new one beside it only takes more room.
+        kept.set(source, tr('also used elsewhere'));
+        return undefined;
+      }
       try {
         const blob = await readAsShown(picture);
         const reason = await reasonToKeep(blob);
