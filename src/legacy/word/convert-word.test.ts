@@ -103,6 +103,19 @@ test('rows whose cells end at different places share the columns of one table', 
   assert.match(text, /<\/w:tbl><w:p><w:r><w:t xml:space="preserve">after/);
 });
 
+test('text behind the last cell is usual text, also when it says that it lies in a table', () => {
+  const inTable = [[0x2416, 1]] as const;
+  const text = textOf({
+    paragraphs: [
+      ...[paragraph('in\r', inTable), cell('side'), row(0, 1000)],
+      ...[paragraph('out\r', inTable), paragraph('after\r')],
+    ],
+  });
+  const [table = '', behind = ''] = text.split('</w:tbl>');
+  assert.match(table, />in<.*>side</);
+  assert.match(behind, /^<w:p><w:r><w:t [^>]*>out<.*>after</);
+});
+
 test('the codes of fields get their English names, and one that is open at the end of its cell is closed there', () => {
   const code = '\x13 LIENHYPERTEXTE "http://a.example" \x14';
   const text = textOf({

@@ -82,7 +82,7 @@ export class DocxWriter {
       }
       from = cp + 1;
     }
-    return paragraphs;
+    return withoutOpenCells(paragraphs);
   }
 
   /** Paragraphs and tables at one depth, until it falls or a paragraph was written behind which they `stop`. */
@@ -188,4 +188,16 @@ function withinLast(blocks: string, more: string): string {
   if (blocks.endsWith('<w:p/>')) return `${blocks.slice(0, -'<w:p/>'.length)}<w:p>${more}</w:p>`;
   const at = blocks.lastIndexOf('</w:p>');
   return at < 0 ? `${blocks}<w:p>${more}</w:p>` : blocks.slice(0, at) + more + blocks.slice(at);
+}
+
+/** Usual text now and then says that it lies in a table, though no cell ends in it nor behind it. */
+function withoutOpenCells(paragraphs: readonly Paragraph[]): readonly Paragraph[] {
+  let isWithinCell = false;
+  return paragraphs
+    .toReversed()
+    .map(paragraph => {
+      isWithinCell = paragraph.depth > 0 && (isWithinCell || paragraph.cellEnd || paragraph.rowEnd);
+      return paragraph.depth > 0 && !isWithinCell ? { ...paragraph, depth: 0 } : paragraph;
+    })
+    .reverse();
 }
