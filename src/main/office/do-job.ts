@@ -70,9 +70,10 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
-    const { bytes, document, changed, idle, isMoved: wasMoved } = editDocument(job.bytes, job.edits, by);
+    const { bytes, changed, idle, isMoved: wasMoved } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
-    const { bytes: finished, notes, isMoved } = await finishedDocument(bytes, job.bytes, job.since);
+    const whole = await finishedDocument(bytes, job.bytes, job.since);
+    const { bytes: finished, document, notes, isMoved } = whole;
     const { commentText } = await import('#docx/output/text/word-text.ts');
     const hasComments = job.edits.some(({ op }) => op.includes('comment'));
     const first = [...idle, ...notes, ...(hasComments ? commentText(document) : [])];

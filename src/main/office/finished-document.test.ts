@@ -5,7 +5,9 @@ import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { doJob } from './do-job.ts';
 import { finishedDocument } from './finished-document.ts';
+import type { EditJob } from './office-jobs.ts';
 
 test('a table of contents lists headings that came after it, with their pages', async () => {
   const { bytes } = editDocument(
@@ -91,4 +93,14 @@ test('references and contents follow an edit, and nothing else that was out of d
   assert.ok(isMoved);
   assert.match(notes.join(), /^“End” \(the field REF End .*gone/);
   assert.equal((await finishedDocument(before, before)).bytes, before);
+});
+
+test('the answer to an edit shows contents as they are now', async () => {
+  const heading = '<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>Price</w:t></w:r></w:p>';
+  const { bytes } = editDocument(wordFile(heading), [{ op: 'insert_contents', paragraph: 0 }], 'Test');
+  const { bytes: before } = await finishedDocument(bytes);
+  const edits = [{ op: 'set_text', paragraph: 2, text: 'Fees' }];
+  const job = { ask: 'edit', kind: 'docx', bytes: before, edits, writer: { by: 'Test' } };
+  const { lines } = await doJob(job as unknown as EditJob);
+  assert.deepEqual(lines, ['[0] (Toc 1) Fees\t1', '[1]', '[2] Fees']);
 });

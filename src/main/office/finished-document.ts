@@ -19,6 +19,7 @@ import type { FinishedFile } from './finished-deck.ts';
 import { fitGrids } from './fitted-grids.ts';
 
 export interface FinishedDocument extends FinishedFile {
+  readonly document: WordEditingDocument;
   /** Tables have grown or shrunk, and moved the text behind them. */
   readonly isMoved: boolean;
 }
@@ -48,9 +49,9 @@ export async function finishedDocument(
   fitGrids(session, before);
   const notes = since ? updateReferences(session, since, laidOutWhenAsked) : [];
   const { document } = session;
-  if (document === given) return { bytes: file, notes, isMoved: false };
+  if (document === given) return { bytes: file, document, notes, isMoved: false };
   const bytes = packageForSave(document.package, document.model.part, model.package).toBytesView();
-  return { bytes, notes, isMoved: document.paragraphs.length !== given.paragraphs.length };
+  return { bytes, document, notes, isMoved: document.paragraphs.length !== given.paragraphs.length };
 }
 
 function laidOutWhenAsked(session: WordEditorSession): PageOf {
