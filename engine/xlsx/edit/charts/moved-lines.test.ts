@@ -45,6 +45,19 @@ test('a point keeps its color and label when lines come or go', () => {
   }
 });
 
+test('a series whose column is deleted leaves its chart; the last one keeps what it shows', () => {
+  const editor = months();
+  runRecord(editor, { op: 'insert_chart', at: 'A1:C5', form: 'column' });
+  const values = () => chartSources(editor.book, editor.book.sheets[0]!, '2').map(source => source.values);
+  const steps = ['=Data!$B$2:$B$5', '=Data!#REF!'];
+  for (const expected of steps) {
+    runRecord(editor, { op: 'delete_lines', axis: 'column', at: 'B1' });
+    assert.deepEqual(values(), [expected]);
+  }
+  for (const _ of steps) editor.undo();
+  assert.deepEqual(values(), ['=Data!$B$2:$B$5', '=Data!$C$2:$C$5']);
+});
+
 test('the prices of a few days make a stock chart, though they lie wider than high', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ Data: '<sheetData/>' })));
   const days = [

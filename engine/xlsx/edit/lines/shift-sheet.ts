@@ -5,6 +5,7 @@ import { numberFormatter } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
+import { dropLostSeries } from '#xlsx/edit/charts/lost-series.ts';
 import { shiftedColumns, storeColumns } from '#xlsx/edit/data/imports/imported-columns.ts';
 import { importedInto } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
@@ -60,6 +61,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
   keepPoints(editor, editor.sheet(ref), points, shift);
+  if (shift.count < 0) dropLostSeries(editor, before);
   for (const each of plainShifts(shift))
     notePlaces(editor, { kind: 'shift', sheet: sheet.name, shift: each, together });
   editor.noteMovedCells(before, ref, shift);
