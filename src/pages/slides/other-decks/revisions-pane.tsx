@@ -49,7 +49,12 @@ async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonl
 function RevisionsPane({ view }: { readonly view: SlideEditor }) {
   useStore(view);
   const [revisions, setRevisions] = useState<readonly Revision[]>();
-  const compare = async (other: OtherDeck) => setRevisions(await compared(view, other));
+  const [comparedState, setComparedState] = useState<object>();
+  const compare = async (other: OtherDeck) => {
+    const { state } = view.editor;
+    setRevisions(await compared(view, other));
+    setComparedState(state);
+  };
   const { deck, isBusy, choose, again, during } = useOtherDeck(view, other => {
     setRevisions(undefined);
     return compare(other);
@@ -85,7 +90,10 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
               </Button>
             )}
           </div>
-          {revisions?.length === 0 && <p>{tr('Both versions are the same.')}</p>}
+          {/* Once something was changed or undone, nobody knows before the next comparison. */}
+          {revisions?.length === 0 && comparedState === view.editor.state && (
+            <p>{tr('Both versions are the same.')}</p>
+          )}
         </>
       )}
       {groups.map(({ title, pictured, revisions: own }) => (
