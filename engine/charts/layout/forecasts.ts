@@ -3,12 +3,21 @@ import { type DataPoint, fitTrend } from '#charts/fits/trend-fit.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { joined, type Span } from './data-ranges.ts';
 
-/** The points of a series as its trendlines see them: categories count from 1. */
-export function trendPoints({ values, xValues }: ChartSeries): DataPoint[] {
-  return values.flatMap((y, index) => {
-    const x = xValues ? xValues[index] : index + 1;
+/** The points of a series as its trendlines see them: categories count from 1, and dates by their `slots`. */
+export function trendPoints(
+  { values, xValues }: ChartSeries,
+  slots?: readonly (number | undefined)[],
+): DataPoint[] {
+  const xOf = (index: number) => {
+    if (xValues) return xValues[index];
+    const slot = slots ? slots[index] : index;
+    return slot === undefined ? undefined : slot + 1;
+  };
+  const points = values.flatMap((y, index) => {
+    const x = xOf(index);
     return y === undefined || x === undefined ? [] : [{ x, y }];
   });
+  return slots ? points.sort((one, other) => one.x - other.x) : points;
 }
 
 export interface Forecast {

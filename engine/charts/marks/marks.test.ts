@@ -35,6 +35,16 @@ test('dates stand at their true distances, one label for a step of the calendar'
   assert.deepEqual(textsOf(drawnChart(times).primitives, 'axis:0'), ['6:00', '12:00', '18:00']);
 });
 
+test('a trendline over dates goes as far as these, and rises with their distances', () => {
+  const trend = '<trendline><trendlineType val="linear"/><dispRSqr val="0"/><dispEq val="1"/></trendline>';
+  const dates = `<cat>${numbers([45_292, 45_293, 45_296], 'd mmm')}</cat>`;
+  const line = `<lineChart>${seriesOf(0, [2, 4, 10], trend + dates)}${axisIds}</lineChart>${axesOf('<auto val="1"/>')}`;
+  const { primitives, places } = drawnChart(line);
+  const endOf = (name: string) => places.find(({ element }) => element === name)!.outline!.points.at(-1)!.x;
+  assert.ok(Math.abs(endOf('series:0/trendline:0') - endOf('series:0')) < 1e-6);
+  assert.equal(textsOf(primitives, 'series:0/trendline:0/label').join(''), 'y = 2x');
+});
+
 test('names of several levels, units and the data table tell what the axes do', () => {
   const level = (names: string[]) =>
     `<lvl>${names.map((name, at) => (name ? `<pt idx="${at}"><v>${name}</v></pt>` : '')).join('')}</lvl>`;

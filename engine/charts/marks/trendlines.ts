@@ -18,7 +18,7 @@ const pieces = 96;
 
 export function paintTrendlines(series: ChartSeries, frame: GroupFrame, tools: PaintTools): void {
   if (series.trendlines.length === 0) return;
-  const points = trendPoints(series);
+  const points = trendPoints(series, frame.across.dates?.slots);
   for (const [index, trend] of series.trendlines.entries()) {
     const fit = fitTrend(points, trend);
     const way = fit
