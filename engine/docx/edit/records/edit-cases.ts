@@ -404,6 +404,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       edit: { paragraph: 1, block: 'line' },
       gives: /One two.*<w:tabs><w:tab w:val="right" w:pos="\d+"\/><\/w:tabs>.* PAGE .*four/s,
     },
+    {
+      edit: { paragraph: 1, block: 'band' },
+      gives: /w:fill="(D9E2F3|D9E1F2)" w:themeFill="accent1" w:themeFillTint="33"/,
+    },
   ],
   insert_page_number: { edit: { paragraph: 1 }, gives: /PAGE.*>three</s },
   set_link: {

@@ -5,6 +5,14 @@ import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import type { WordTheme } from '#docx/read/styles/theme.ts';
 
+/** Six digits of a slot of the theme, with a tint or a shade. */
+export type ThemeHex = (slot: string, tint?: string, shade?: string) => string;
+
+export const themeHex =
+  (theme: WordTheme): ThemeHex =>
+  (slot, tint, shade) =>
+    (resolveThemeColor(slot, tint, shade, theme) ?? '#000000').slice(1).toUpperCase();
+
 /** An element whose stored colors differ from the theme's, and what they have to be by attribute. */
 interface StaleColors {
   readonly path: TreePath;

@@ -6,12 +6,14 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ParagraphChange, paragraphProperty, tabStops } from '#docx/edit/format/paragraph-changes.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { type ThemeHex, themeHex } from '#docx/edit/theme/theme-colors.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { Alignment } from '#docx/model/new-content.ts';
 import { tr } from '#types/tr.ts';
@@ -48,15 +50,12 @@ function blockXml(block: HeaderBlock, style: string): string {
   }
 }
 
-const accent = (fill: string) =>
-  `w:${fill}="4472C4" w:theme${fill[0]!.toUpperCase()}${fill.slice(1)}="accent1"`;
-
 /** What the paragraph has in the theme's first accent: a line towards the text, or a band behind all. */
-function lookXml(block: HeaderBlock, side: 'top' | 'bottom'): string {
+function lookXml(block: HeaderBlock, side: 'top' | 'bottom', hex: ThemeHex): string {
   if (block === 'line')
-    return `<w:pBdr><w:${side} w:val="single" w:sz="12" w:space="4" ${accent('color')}/></w:pBdr>`;
+    return `<w:pBdr><w:${side} w:val="single" w:sz="12" w:space="4" w:color="${hex('accent1')}" w:themeColor="accent1"/></w:pBdr>`;
   return block === 'band'
-    ? `<w:shd w:val="clear" w:color="auto" ${accent('fill')} w:themeFillTint="33"/>`
+    ? `<w:shd w:val="clear" w:color="auto" w:fill="${hex('accent1', '33')}" w:themeFill="accent1" w:themeFillTint="33"/>`
     : '';
 }
 
@@ -91,8 +90,9 @@ export const insertHeaderBlock =
     const { caret } = replaceWith(edit, whole, [{ content: elements(root) }]);
     const side = document.story.address === 'ftr' ? 'top' : 'bottom';
     placing(block, edit)(opened(ensure(caret.paragraph, `${prefix}:pPr`)), prefix);
-    const looks = elements(parseElement(withPrefix(`<w:pPr>${lookXml(block, side)}</w:pPr>`, prefix)));
-    for (const look of looks) setChild(ensure(caret.paragraph, `${prefix}:pPr`), look);
+    const look = lookXml(block, side, themeHex(stylesOf(document.model).theme));
+    const looks = elements(parseElement(withPrefix(`<w:pPr>${look}</w:pPr>`, prefix)));
+    for (const each of looks) setChild(ensure(caret.paragraph, `${prefix}:pPr`), each);
     if (!asksForText.has(block)) return { anchor: caret };
     const at = (offset: number) => ({ paragraph: caret.paragraph, offset });
     return { anchor: at(0), focus: at(promptText.length) };

@@ -12,11 +12,12 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { tableCommand } from '#docx/edit/tables/commands/table-command.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { themeHex } from '#docx/edit/theme/theme-colors.ts';
 import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
 import { type TableOptions, tableOptionBits } from '#docx/read/tables/table-look.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { tableStyleXml, themeHex } from './style-xml.ts';
+import { tableStyleXml } from './style-xml.ts';
 import { tableLooks } from './table-looks.ts';
 
 /** By the id or the name of the style. Lines that the table, its rows and its cells had themselves give way to it. */

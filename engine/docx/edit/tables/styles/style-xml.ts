@@ -1,16 +1,7 @@
 // The definition of a table style, as documents store it.
-import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
-import type { WordTheme } from '#docx/read/styles/theme.ts';
+import type { ThemeHex } from '#docx/edit/theme/theme-colors.ts';
 import { type LineLook, type PartLook, tableParts } from './look-parts.ts';
 import type { TableLook } from './table-looks.ts';
-
-/** Six digits of a slot of the theme, with a tint or a shade. */
-type ThemeHex = (slot: string, tint?: string, shade?: string) => string;
-
-export const themeHex =
-  (theme: WordTheme): ThemeHex =>
-  (slot, tint, shade) =>
-    (resolveThemeColor(slot, tint, shade, theme) ?? '#000000').slice(1).toUpperCase();
 
 const order = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
 
