@@ -23,7 +23,7 @@ import { type FilterPlace, filterAt } from '#xlsx/filters/filter-place.ts';
 import { columnName, columnNumber, type Range } from '#xlsx/model/address.ts';
 import { listWithin } from '#xlsx/model/data-region.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
-import { filteringColumn, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
+import { filteringColumn, hasMatch, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
 import { findCells } from './find/find-cells.ts';
 import { replacing } from './find/replace-cells.ts';
 import { TextPattern } from './find/text-pattern.ts';
@@ -144,6 +144,9 @@ export const listKinds = {
       const offset = lineNumber(column) - filter.range.left;
       const dates = texts?.filter(isToldDate).map(dayGroup) ?? [];
       const next = texts && ({ kind: 'values', texts, blanks: texts.includes(''), dates } as const);
+      if (next && texts.length > 0 && !hasMatch(editor, place.sheet, filter, offset, next)) {
+        throw new UserFacingError(tr('No cell of the list shows “{text}”.', { text: texts.join(', ') }));
+      }
       return filteringColumn(editor, place.sheet, filter, offset, next ?? undefined);
     },
     help: 'Shows only the rows of the list “at”, headers included, whose cell in “column” shows one of the texts, or has a date such as 2026-03-31; null shows all.',

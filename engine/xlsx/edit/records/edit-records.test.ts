@@ -130,6 +130,7 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'set_cells', sheet: 'One', at: 'Two!A1', values: [[1]] }, /several sheets \(One, Two\)/],
     [{ op: 'remove_duplicates', at: 'B2:C4', columns: ['A'] }, /Column A isn’t in the list/],
     [{ op: 'sort_rows', at: 'B2:C4', by: [{ line: 'A' }] }, /Column A isn’t in the list/],
+    [{ op: 'filter_rows', at: 'B2:C4', column: 'B', texts: ['pear'] }, /No cell of the list shows “pear”/],
   ];
   for (const [record, message] of refused)
     assert.throws(() => runRecord(editor, record as SheetEditRecord), { message });

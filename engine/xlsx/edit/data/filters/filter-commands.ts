@@ -102,6 +102,20 @@ export function* filteringColumn(
   );
 }
 
+/** Whether a row has what the column is asked, whatever other columns leave out. */
+export function hasMatch(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  offset: number,
+  asked: ColumnFilter,
+): boolean {
+  const rows = filteredRows(place);
+  const passes = filterRowTest(groundOf(editor, ref), rows, new Map([[offset, asked]]));
+  for (let row = rows.top; row <= rows.bottom; row++) if (passes(row)) return true;
+  return false;
+}
+
 function groundOf(editor: WorkbookEditor, ref: SheetRef): FilterGround {
   const { book, options } = editor;
   return { book, sheet: editor.sheet(ref), locale: options.locale, today: todaySerial(book.date1904) };
