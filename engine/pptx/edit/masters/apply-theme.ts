@@ -13,7 +13,7 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { carryDeckText, deckTextOf } from './deck-text.ts';
 import { addMasterCopy, type CopiedMaster, masterAt, masterOfSlide } from './master-list.ts';
-import { linkTheme, writeMasterLook } from './theme-look.ts';
+import { linkTheme, setGround, writeMasterLook } from './theme-look.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides, removeMaster } from './unused-masters.ts';
 
 export interface ThemeEdit extends ThemeLook {
@@ -22,6 +22,8 @@ export interface ThemeEdit extends ThemeLook {
   readonly slideIndices?: readonly number[];
   /** The master that takes it on, when no slides are named. */
   readonly masterPath?: string;
+  /** Slides are dark and their text is light, or the other way around; without it that stays. */
+  readonly darkGround?: boolean;
   /** The bytes of a theme file or presentation. */
   readonly themeArchive?: Uint8Array;
 }
@@ -49,6 +51,7 @@ export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
       linkTheme(scope, target, cloneRelatedPartGraph(route, archive.themePath));
     }
     writeMasterLook(scope, target, edit);
+    if (edit.darkGround !== undefined) setGround(scope, target, edit.darkGround);
   }
   dropMastersLeftUnused(scope.builder, before, scope.neededMasters());
 }

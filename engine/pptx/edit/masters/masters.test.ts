@@ -84,6 +84,23 @@ test('a theme that is taken on as a whole replaces what the old one had besides 
   assert.match(text, /<a:fmtScheme name="Office">/);
 });
 
+test('a dark ground leaves the theme its dark letters for what is light on it, and a light one comes back', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
+  const grounds = () =>
+    builder
+      .getSlideMasterCatalog()
+      .map(({ partPath }) => /bg1="(\w+)" tx1="(\w+)"/.exec(getPartXml(builder.parts, partPath)!)?.slice(1));
+  const look = { colors: { dk1: '#102030', lt1: '#ffffff' } };
+  const theme = { type: 'deck.applyTheme', ...at, ...look } as const;
+  runBatch(builder, [{ ...theme, slideIndices: [1], darkGround: true }]);
+  assert.deepEqual(grounds(), [
+    ['lt1', 'dk1'],
+    ['dk1', 'lt1'],
+  ]);
+  runBatch(builder, [{ ...theme, slideIndices: [1], darkGround: false }]);
+  assert.deepEqual(grounds()[1], ['lt1', 'dk1']);
+});
+
 test('text boxes take the size of another design only where all slides take it on', () => {
   const style = (size: number) =>
     `<p:defaultTextStyle><a:lvl1pPr><a:defRPr sz="${size}"/></a:lvl1pPr></p:defaultTextStyle>`;

@@ -1,5 +1,6 @@
 // The colors and fonts of a theme, which everything on its slides takes on.
 import { setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
 import { type ThemeLook, writeThemeLook } from '#drawing/theme/write-theme.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -24,6 +25,19 @@ export function writeMasterLook(
     writeThemeLook(root, look);
   });
   releaseDeletedShapeRelationships(scope.parts, theme, before, scope.text(theme));
+}
+
+/** Which of the theme's colors are those of the ground and of the text on it. */
+export function setGround(scope: EditScope, master: string, isDark: boolean): void {
+  const [ground, text] = isDark ? ['dk', 'lt'] : ['lt', 'dk'];
+  editPart(scope, master, root => {
+    const map = first(root, 'clrMap');
+    if (!map) return;
+    for (const number of [1, 2]) {
+      setAttribute(map, `bg${number}`, `${ground}${number}`);
+      setAttribute(map, `tx${number}`, `${text}${number}`);
+    }
+  });
 }
 
 /** The master's theme; a copy of it when others use the same one. */

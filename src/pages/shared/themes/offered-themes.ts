@@ -74,19 +74,22 @@ const themes: Readonly<Record<string, readonly [fonts: number, family: string]>>
   Berry: [4, '{87816B2B-CCCB-4358-B787-29A785563200}'],
 };
 
-/** Each variant takes its colors from these slots of the theme's palette: other accents come first, or the ground is dark. */
+/**
+ * Each variant takes its colors from these slots of the theme's palette: other accents come first, or slides have the dark
+ * ones as their ground. What has a light ground of its own there, such as a table, still finds dark letters for it.
+ */
 const variants: readonly { readonly slots: readonly number[]; readonly isDark?: true }[] = [
   { slots: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11] },
   { slots: [0, 1, 2, 3, 6, 7, 8, 9, 4, 5, 10, 11] },
-  { slots: [1, 0, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11], isDark: true },
-  { slots: [1, 2, 3, 0, 6, 7, 8, 9, 4, 5, 10, 11], isDark: true },
+  { slots: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11], isDark: true },
+  { slots: [2, 1, 0, 3, 6, 7, 8, 9, 4, 5, 10, 11], isDark: true },
 ];
 
 function valuesOf(name: string, variant = 0): readonly string[] {
   const values = palettes[name]!.colors.split(' ');
   const { slots, isDark } = variants[variant]!;
-  // On a dark ground, accents and links can be read only when they are light, and so can dark text on them.
-  return slots.map((slot, at) => (isDark && at >= 4 ? lighter(values[slot]!) : values[slot]!));
+  // On a dark ground, links can be read only when they are light.
+  return slots.map((slot, at) => (isDark && at >= 10 ? lighter(values[slot]!) : values[slot]!));
 }
 
 /** Half way to white. */
@@ -107,11 +110,17 @@ export function fontLook(name: string): ThemeLook | undefined {
   return pair && { fontSchemeName: pair[0], fonts: { heading: pair[0], body: pair[1] } };
 }
 
+const isDark = (variant: number): boolean => variants[variant]?.isDark === true;
+
+/** Whether an offered theme has light text on a dark ground. */
+export const isDarkVariant = (family: ThemeFamily | undefined): boolean =>
+  offeredTheme(family) !== '' && isDark(family!.variant);
+
 /** The whole theme, or a variant of it. */
 export function themeLook(
   name: string,
   variant = 0,
-): (ThemeLook & { readonly themeName: string }) | undefined {
+): (ThemeLook & { readonly themeName: string; readonly darkGround?: true }) | undefined {
   if (!Object.hasOwn(themes, name) || !variants[variant]) return undefined;
   const [fonts, id] = themes[name]!;
   return {
@@ -120,6 +129,7 @@ export function themeLook(
     colors: colorsOf(name, variant),
     ...fontLook(fontPairs[fonts]!.join(' / ')),
     family: { id, variant },
+    ...(isDark(variant) && { darkGround: true }),
   };
 }
 
@@ -148,8 +158,12 @@ export function themeTile(values: readonly string[], heading: string): string {
   return address(`viewBox="0 0 96 54" width="96" height="54">${frame}${text}${stripes(values, 8, 41, 8)}`);
 }
 
-const themePicture = (name: string, variant: number) =>
-  themeTile(valuesOf(name, variant), fontPairs[themes[name]![0]]![0]);
+function themePicture(name: string, variant: number): string {
+  const values = valuesOf(name, variant);
+  const [dark, light, darker, lighter, ...others] = values as [string, string, string, string, ...string[]];
+  const shown = isDark(variant) ? [light, dark, lighter, darker, ...others] : values;
+  return themeTile(shown, fontPairs[themes[name]![0]]![0]);
+}
 
 export const themeChoices: readonly Choice[] = Object.keys(themes).map(name => ({
   value: name,
@@ -164,9 +178,9 @@ export const themeChoices: readonly Choice[] = Object.keys(themes).map(name => (
 export function variantChoices(family: ThemeFamily | undefined, hasFixedGround: boolean): readonly Choice[] {
   const name = offeredTheme(family);
   if (!name) return [];
-  const staysLight = hasFixedGround && !variants[family!.variant]?.isDark;
-  return variants.flatMap(({ isDark }, variant) =>
-    isDark && staysLight
+  const staysLight = hasFixedGround && !isDark(family!.variant);
+  return variants.flatMap((_, variant) =>
+    isDark(variant) && staysLight
       ? []
       : [
           {

@@ -3,13 +3,14 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { themeLook } from '#pages/shared/themes/offered-themes.ts';
+import { isDarkVariant, themeLook } from '#pages/shared/themes/offered-themes.ts';
 import { chooseThemeFile } from '#pages/shared/themes/theme-commands.ts';
 import type { ThemeEditor } from '#pages/shared/themes/theme-editor.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { fitsTexts } from '#pages/slides/typing/text-target.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { backgroundStyle, styleInFront } from './background-styles.ts';
@@ -25,17 +26,25 @@ export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`),
 function applyTheme(
   view: SlideTools,
   name: string,
-  { themeFile, ...look }: ThemeFields,
+  { themeFile, ...look }: ThemeFields & { readonly darkGround?: boolean },
   slideIndices: readonly number[],
 ): void {
   if (themeFile !== undefined) learnVariants(themeFile);
-  const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
+  const theme = {
+    // Other themes are light again.
+    ...(look.family && slideIndices.some(index => isDarkSlide(view.deck, index)) && { darkGround: false }),
+    ...look,
+    ...(themeFile !== undefined && { themeArchive: themeFile }),
+  };
   const scope = view.showsMasters
     ? { masterPath: surroundingsOf(view.deck, view.slide!).master!.id }
     : { slideIndices };
   const completedBy = fitsTexts(view);
   void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, ...scope }], { name, completedBy });
 }
+
+const isDarkSlide = (deck: DeckModel, index: number) =>
+  isDarkVariant(surroundingsOf(deck, deck.slides[index]!).theme.family);
 
 /** For a theme of the gallery, or for one from a file where none is given. */
 const themeFor =

@@ -40,7 +40,10 @@ export function variantsOf(family: ThemeFamily | undefined, hasFixedGround: bool
 }
 
 /** Nothing for one that the theme hasn't. */
-export function variantLook(family: ThemeFamily | undefined, variant: number): ThemeFields | undefined {
+export function variantLook(
+  family: ThemeFamily | undefined,
+  variant: number,
+): (ThemeFields & { readonly darkGround?: boolean }) | undefined {
   const own = known(family).find(each => each.variant === variant);
   return own ? { themeFile: toBase64(own.file) } : themeLook(offeredTheme(family), variant);
 }
