@@ -27,7 +27,7 @@ export function linkedFormats(root: LosslessNode): Formats {
   return found;
 }
 
-/** Has axes follow their cells, whose formats were others before. */
+/** Has axes follow their cells, whose formats were others before; those of a new chart had none. */
 export function followFormats(root: LosslessNode, before: Formats): void {
   const now = linkedFormats(root);
   for (const axis of elements(plotIn(root)).filter(each => localName(each).endsWith('Ax'))) {
@@ -35,7 +35,8 @@ export function followFormats(root: LosslessNode, before: Formats): void {
     const format = first(axis, 'numFmt');
     const code = now.get(id);
     const isLinked = /^(?:1|true)$/.test(attribute(format, 'sourceLinked') ?? '');
-    if (format && isLinked && code !== undefined && before.has(id) && before.get(id) !== code)
-      setAttribute(format, 'formatCode', code);
+    if (!format || !isLinked || code === undefined) continue;
+    const isNew = !before.has(id) && attribute(format, 'formatCode') === 'General';
+    if (isNew || (before.has(id) && before.get(id) !== code)) setAttribute(format, 'formatCode', code);
   }
 }

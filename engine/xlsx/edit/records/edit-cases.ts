@@ -208,6 +208,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       },
     },
     {
+      after: [{ op: 'format_cells', at: 'B2:B4', numberFormat: '0.0%' }],
+      edit: { at: 'A1:B4', form: 'column' },
+      holds: book => /<c:valAx>.*<c:numFmt formatCode="0.0%" sourceLinked="1"/s.test(chartOf(book)),
+    },
+    {
       after: [
         {
           op: 'set_cells',
