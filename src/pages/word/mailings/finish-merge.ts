@@ -2,6 +2,8 @@
 import { kestro } from '#bridge/kestro.ts';
 import { inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
 import { textContent, walkShared } from '#core/lossless/find.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import type { Answers } from '#docx/edit/merge/letters/merged-text.ts';
 import { Letters } from '#docx/edit/merge/merge-document.ts';
@@ -72,7 +74,7 @@ async function askAndWrite(
   const list = await view.merge.needList();
   const answers = [...given];
   while (answers.length < records.length) {
-    const questions = questionsFor(view.session.document, list, records[answers.length]!);
+    const questions = questionsFor(textBody(view.session.document), list, records[answers.length]!);
     if (!questions) {
       answers.push(new Map());
       continue;
@@ -151,7 +153,7 @@ function isEnvelope({ session: { document } }: WordRooms): boolean {
 
 /** Several recipients share a sheet of labels. */
 function holdsLabels({ session: { document } }: WordRooms): boolean {
-  const codes = document.paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
+  const codes = textBody(document).paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
   return codes.some(code => /^\s*NEXT\s*$/i.test(textContent(code)));
 }
 
@@ -161,9 +163,10 @@ async function writeLetters(
   records: readonly number[],
   answers: readonly Answers[],
 ): Promise<Uint8Array | undefined> {
-  const { document, selection } = view.session;
+  // Whoever is in a note or a header means the letter all the same.
+  const document = textBody(view.session.document);
   const cursor = new MergeCursor(await view.merge.needList(), records);
-  const edit = new WordEdit(document, selection);
+  const edit = new WordEdit(document, caretAt(0, 0));
   const letters = new Letters(edit, cursor, {
     isList: view.merge.kind === 'directory',
     ...(answers.length > 0 && { answers: position => answers[position] ?? new Map() }),

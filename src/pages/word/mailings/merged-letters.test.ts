@@ -39,7 +39,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await agree();
   await press('Insert Merge Field');
   await page.getByRole('menuitem', { name: 'City' }).click();
-  const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).inputValue();
+  const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).last().inputValue();
   const shows = (wanted: string) => eventually(text, wanted);
   await shows('«GreetingLine»«City»');
   await press('Preview Results');
@@ -51,8 +51,12 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await shows('Dear Poe, Jr.,Paris');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  // The letters are those of the text, also for whoever is in a note of it.
+  await page.keyboard.press('Control+Alt+f');
+  await shows('[1] ');
   await press('Finish & Merge');
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await agree();
   await page.getByRole('tab', { name: /Letters/ }).waitFor();
+  await shows('Dear Roe,Bonn[1]');
 });
