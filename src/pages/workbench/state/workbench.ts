@@ -173,12 +173,12 @@ export class Workbench {
     const asksForName =
       tab && !options.automatic && (options.saveAs || (tab.filePath === null && !tab.document.heldBy));
     const answered = asksForName ? expectFileName() : undefined;
-    const isLate = tab && !options.automatic && this.#saves.isBusy(docId);
-    const finished = isLate ? this.#finishTyping(tab) : undefined;
+    const isForTyped = tab && !options.automatic && (tab.view.takeTyped || this.#saves.isBusy(docId));
+    const finished = isForTyped ? this.#finishTyping(tab) : undefined;
     return this.#saves.run(docId, () => this.#saveNow(docId, options, answered, finished));
   }
 
-  /** A save that has to wait is meant for what is typed now, and not for what somebody begins meanwhile. */
+  /** A save is meant for what is typed now, and not for what somebody begins while it has to wait. */
   #finishTyping({ view }: ReadyTab): Promise<void> {
     const finished = (async () => {
       await view.closing?.();
