@@ -192,34 +192,28 @@ test('subtotals sum up each group, and go again with their outline', () => {
   }
 });
 
+/** Sums of column B for each value of column A. */
+const sumsOfB = {
+  by: 1,
+  kind: 'sum',
+  columns: [2],
+  replaces: true,
+  breaksPages: false,
+  below: true,
+} as const;
+
 test('subtotals are there for people whose formulas have other names and signs, too', () => {
   const { editor, id } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1' });
   const german = new WorkbookEditor(editor.book, { locale: 'de-DE', formulaLanguage: 'de' });
-  const options = {
-    by: 1,
-    kind: 'sum',
-    columns: [2],
-    replaces: true,
-    breaksPages: false,
-    below: true,
-  } as const;
-  german.transact('Subtotals', () => finished(addingSubtotals(german, id, parseRange('A1:B2'), options)));
+  german.transact('Subtotals', () => finished(addingSubtotals(german, id, parseRange('A1:B2'), sumsOfB)));
   assert.equal(german.sheet(id).cells.at(3, 2)?.formula, 'SUBTOTAL(9,B2:B2)');
 });
 
 test('new subtotals leave the formulas alone that go on from the result of all, also from that of a former table', () => {
   const list = { A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' };
   const { editor, id, shown } = filled({ ...list, A4: 'Total', B4: '=SUBTOTAL(109,B2:B3)', D1: '=B4' });
-  const options = {
-    by: 1,
-    kind: 'sum',
-    columns: [2],
-    replaces: true,
-    breaksPages: false,
-    below: true,
-  } as const;
   const add = (range: string) =>
-    editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, parseRange(range), options)));
+    editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, parseRange(range), sumsOfB)));
   add('A1:B4');
   setInput(editor, id, 7, 1, 'Discount');
   setInput(editor, id, 7, 2, '=B6*10%');

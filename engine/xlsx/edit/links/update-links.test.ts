@@ -152,7 +152,7 @@ test('tables and names of another workbook are read, also as other programs writ
     { op: 'define_name', name: 'Rate', refersTo: '=0.5', sheet: 'Two', ofSheet: true },
   ] as const)
     runRecord(near, edit);
-  const options = { filePath: '/work/offer.xlsx' };
+  const options = { filePath: '/offers/offer.xlsx' };
   const here = sheetFile({ 'Near.xlsx': '<sheetData/>', Here: '<sheetData/>' });
   const editor = new WorkbookEditor(parseXlsx(here), options);
   const cases = [
@@ -162,7 +162,7 @@ test('tables and names of another workbook are read, also as other programs writ
     ['=[prices.xlsx]One!Rate*3', 6],
     ['=[prices.xlsx]Two!Rate*4', 2],
     ['=SUM(Near.xlsx!A1)', 0],
-    ['=CELL("filename",[prices.xlsx]one!A1)', '/work/[prices.xlsx]One'],
+    ['=CELL("filename",[prices.xlsx]one!A1)', '/offers/[prices.xlsx]One'],
   ] as const;
   const link = () => [{ address: 'prices.xlsx', source: near.book }];
   for (const [at, [text]] of cases.entries())
@@ -177,7 +177,7 @@ test('tables and names of another workbook are read, also as other programs writ
   const update = (each: WorkbookEditor) =>
     each.transact('Update', () => updateLinks(each, new Map([[1, near.book]])));
   update(editor);
-  const path = '/work/[prices.xlsx]One';
+  const path = '/offers/[prices.xlsx]One';
   assert.deepEqual(shown(editor), [6, 6, 10, 15, 2, 0, path]);
   const again = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)), options);
   again.calculate();
