@@ -153,6 +153,36 @@ test('rows that a model writes below a table belong to it, and a total or a note
   }
 });
 
+test('a total takes in the rows and columns that a model writes right before it, and is told', async () => {
+  const list = [
+    ['Fruit', 'May', 'June', null, 'Sum'],
+    ['Apples', 1, 2, null, '=SUM(B2:C2)'],
+    ['Pears', 3, 4, null, '=SUM(B3:C3)'],
+    [],
+    [],
+    ['Total', '=SUM(B2:B3)', '=MAX(C2:C3)'],
+  ];
+  const cases = [
+    ['A4', [['Plums', 5, 'none']], ['B6 = 9  [=SUM(B2:B4)]', 'C6 = 4  [=MAX(C2:C3)]']],
+    ['B4', [[5], [6]], ['B6 = 15  [=SUM(B2:B5)]', 'C6 = 4  [=MAX(C2:C3)]']],
+    ['B4', [[5], [6], ['=SUM(B2:B3)']], ['B6 = 4  [=SUM(B2:B3)]', 'C6 = 4  [=MAX(C2:C3)]']],
+    ['D1', [['July'], [5], [6]], ['E2 = 8  [=SUM(B2:D2)]', 'E3 = 13  [=SUM(B3:D3)]']],
+  ] as const;
+  for (const [at, values, told] of cases) {
+    const edits = [
+      { values: list, at: 'A1' },
+      { values, at },
+    ].map(each => ({ op: 'set_cells' as const, ...each }));
+    const { book } = await editWorkbook(sheetFile({ One: '<sheetData/>' }), edits, 'Test', nodeMeasurer());
+    const lines = workbookText(book);
+    assert.deepEqual(
+      told.filter(line => !lines.includes(line)),
+      [],
+      lines.join('\n'),
+    );
+  }
+});
+
 test('a model’s formulas read other workbooks that it may read itself', async () => {
   const prices = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });
   const read = async (path: string) => {

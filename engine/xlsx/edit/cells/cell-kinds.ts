@@ -22,6 +22,7 @@ import { isBlank } from '#xlsx/model/cell.ts';
 import { bodyOf, type Sheet } from '#xlsx/model/sheet.ts';
 import { cellOrBlank, clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
+import { extendTotals } from './extend-totals.ts';
 import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
 
 /** A text counts as typed: "=A1*2" is a formula, "" empties the cell. Null leaves it as it is. */
@@ -37,7 +38,7 @@ export const cellKinds = {
     fields: { values: listOf(listOf(enteredValue)) },
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
-    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that. Headings right beside those of a table give it new columns. A text such as "0012" stays one; others that would become numbers or dates, such as 1-2, need an apostrophe in front.',
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that. Headings right beside those of a table give it new columns. Totals whose range ends right before new numbers take these in. A text such as "0012" stays one; others that would become numbers or dates, such as 1-2, need an apostrophe in front.',
   }),
   enter_in_all: kind<{ readonly text: string }>({
     fields: { text: requireString },
@@ -94,6 +95,7 @@ function* entering(
   if (row + values.length - 1 > lastRow || column + width - 1 > lastColumn) {
     throw new UserFacingError(tr('The values reach beyond the end of the sheet.'));
   }
+  const old = editor.sheet(sheet).cells.fork();
   let done = 0;
   for (const [down, line] of values.entries()) {
     for (const [across, value] of line.entries()) {
@@ -118,6 +120,7 @@ function* entering(
     if (down === 0) goOnWithHeadings(editor, sheet, { row, column }, values);
   }
   const written = { top: row, left: column, bottom: row + values.length - 1, right: column + width - 1 };
+  extendTotals(editor, sheet, old, written);
   goOnWithTable(editor, sheet, written, values);
   fillEmptyColumns(editor, sheet, written);
 }

@@ -6,6 +6,7 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { setInput } from './enter.ts';
+import { extendTotals } from './extend-totals.ts';
 import { refuseTooManyCells } from './too-many-cells.ts';
 
 /** The formula as it can be typed in any cell: columns of the table that it was typed in get the table's name. */
@@ -30,7 +31,9 @@ export function* enteringInAll(
   const isFormula = text.startsWith('=') && text.length > 1;
   const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
   let done = 0;
-  for (const { top, left, bottom, right } of areas) {
+  for (const area of areas) {
+    const { top, left, bottom, right } = area;
+    const old = editor.sheet(sheet).cells.fork();
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) {
         if (++done % pauseEvery === 0) yield done / count;
@@ -38,5 +41,6 @@ export function* enteringInAll(
         setInput(editor, sheet, row, column, own);
       }
     }
+    extendTotals(editor, sheet, old, area);
   }
 }

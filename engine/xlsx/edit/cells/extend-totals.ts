@@ -5,60 +5,85 @@ import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { relativeKey } from '#xlsx/formula/parser/program.ts';
-import type { Position } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 /** So many blank cells may still lie before the total. */
 const mostBlank = 100;
 
+type Axis = 'row' | 'column';
+
 /**
- * Formulas below the cell, or to its right, whose range ends right before it take it in where it holds a number of that
- * kind, or a copy of the formula before it. A line of cells that were filled ends at `last`. Call it within the step that
- * writes into blank cells.
+ * Formulas below the written cells, or to their right, whose range ends right before them take in those that were blank,
+ * where they hold numbers of that kind or copies of the formula before them. `old` is a fork of the cells as they were. Call
+ * it within the step that writes.
  */
-export function extendTotals(
+export function extendTotals(editor: WorkbookEditor, ref: SheetRef, old: CellGrid, written: Range): void {
+  if (editor.sheet(ref).protection) return;
+  const { top, left, bottom, right } = written;
+  for (let column = left; column <= right; column++)
+    extendBehind(editor, ref, old, written, { row: top, column }, 'row', bottom);
+  for (let row = top; row <= bottom; row++)
+    extendBehind(editor, ref, old, written, { row, column: left }, 'column', right);
+}
+
+/** Along one line of the written cells, from `start` to `end`. */
+function extendBehind(
   editor: WorkbookEditor,
   ref: SheetRef,
-  written: Position,
-  last: Position = written,
+  old: CellGrid,
+  written: Range,
+  start: Position,
+  axis: Axis,
+  end: number,
 ): void {
-  const { cells, protection } = editor.sheet(ref);
-  const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
-  const entry = cells.at(written.row, written.column);
-  if (protection || !entry) return;
-  for (const axis of ['row', 'column'] as const) {
-    const from = (place: Position, distance: number) => {
-      const at = { ...place, [axis]: place[axis] + distance };
-      return cells.at(at.row, at.column);
-    };
-    const before = from(written, -1);
-    if (!isNumberLike(entry, before) || isDate(before) !== isDate(entry)) continue;
-    let distance = 1;
-    while (distance < mostBlank && isBlank(from(last, distance))) distance++;
-    // A sum often has an average or a count beside it.
-    for (
-      let cell = from(last, distance);
-      cell?.formula !== undefined && !cell.array;
-      cell = from(last, ++distance)
-    ) {
-      const formula = extended(cell.formula, written, last[axis], axis);
-      if (formula !== cell.formula) editor.putCell(ref, { ...cell, formula, uncached: true });
-    }
+  const { cells } = editor.sheet(ref);
+  const at = (line: number): Position => ({ ...start, [axis]: line });
+  const cellAt = (line: number) => {
+    const { row, column } = at(line);
+    return cells.at(row, column);
+  };
+  const isNew = (line: number) => {
+    const { row, column } = at(line);
+    return isBlank(old.at(row, column));
+  };
+  let first = start[axis];
+  while (first <= end && !isNew(first)) first++;
+  const entry = first <= end ? cellAt(first) : undefined;
+  const model = cellAt(first - 1);
+  if (!entry || !isNumberLike(entry, model) || isDate(model) !== isDate(entry)) return;
+  let last = first;
+  while (last < end && isNew(last + 1)) last++;
+  // A total that was written along with its numbers isn't one of them.
+  while (last > first && !isNumberOrCopy(cellAt(last), cellAt(last - 1))) last--;
+  let behind = last + 1;
+  while (behind < last + mostBlank && isBlank(cellAt(behind))) behind++;
+  // A sum often has an average or a count beside it.
+  for (let cell = cellAt(behind); cell?.formula !== undefined && !cell.array; cell = cellAt(++behind)) {
+    if (rangeHolds(written, cell.row, cell.column)) continue;
+    const formula = extended(cell.formula, at(first), last, axis);
+    if (formula !== cell.formula) editor.putCell(ref, { ...cell, formula, uncached: true });
   }
 }
 
+const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
+
 /** Another formula may be a total itself. */
-function isNumberLike({ formula, value, row, column }: Cell, before: Cell | undefined): boolean {
-  if (formula === undefined) return typeof value === 'number';
+const isNumberLike = (cell: Cell, before: Cell | undefined) =>
+  isNumberOrCopy(cell, before) && (cell.formula === undefined || typeof before?.value === 'number');
+
+function isNumberOrCopy(cell: Cell | undefined, before: Cell | undefined): boolean {
+  if (cell?.formula === undefined) return typeof cell?.value === 'number';
+  const { formula, row, column } = cell;
   return (
     before?.formula !== undefined &&
-    typeof before.value === 'number' &&
     relativeKey(formula, row, column) === relativeKey(before.formula, before.row, before.column)
   );
 }
 
-function extended(formula: string, written: Position, end: number, axis: 'row' | 'column'): string {
+function extended(formula: string, written: Position, end: number, axis: Axis): string {
   const beside = axis === 'row' ? 'column' : 'row';
   const takesIn = ({ sheet, start, end: last }: FormulaReference) =>
     sheet === undefined &&

@@ -94,11 +94,12 @@ export function enter(
           yield* fittingReport(session, { sheet: editor.sheet(id), part: report.part });
           continue;
         }
+        const old = editor.sheet(id).cells.fork();
         enterLinked(editor, links, () => {
           if (sheets.length === 1) goOnWithTexts(editor, id, { row, column }, own.text);
           setInput(editor, id, row, column, own.text, own.runs);
         });
-        if (isBlank(before)) extendTotals(editor, id, { row, column });
+        extendTotals(editor, id, old, cell);
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }
     },

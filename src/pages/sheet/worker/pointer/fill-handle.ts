@@ -16,13 +16,8 @@ import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { fillingSeries } from '#xlsx/edit/data/series/series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';
-
-/** Totals of so many lines are looked at. */
-const mostLines = 1000;
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
   const { ranges } = session.selection;
@@ -75,10 +70,10 @@ function fill(session: SheetSession, source: Range, target: Range, { way, part, 
     { doing: tr('Filling…'), step: tr('AutoFill') },
     function* () {
       yield* workOnGroup(session, function* (id) {
-        const added = goesOn && part !== 'formats' ? blankLines(editor.sheet(id), source, target) : [];
+        const old = editor.sheet(id).cells.fork();
         if (by) yield* fillingSeries(editor, id, target, { kind: by, down, step: 1 });
         else yield* fillingCells(editor, id, source, target, way, part);
-        for (const [first, last] of added) extendTotals(editor, id, first, last);
+        if (goesOn && part !== 'formats') extendTotals(editor, id, old, target);
       });
     },
     () => {
@@ -89,19 +84,6 @@ function fill(session: SheetSession, source: Range, target: Range, { way, part, 
       session.afterwards = { kind: isDate ? 'dates' : 'fill', sheet: sheet.id, range: target, again };
     },
   );
-}
-
-/** Where each line goes on right behind the source, and where it ends; cells that hold something aren't new. */
-function blankLines({ cells }: Sheet, source: Range, target: Range): readonly (readonly Position[])[] {
-  const down = target.bottom > source.bottom;
-  const [begin, end] = down ? [source.left, source.right] : [source.top, source.bottom];
-  const [first, last] = down ? [source.bottom + 1, target.bottom] : [source.right + 1, target.right];
-  const lines = Array.from({ length: Math.min(end - begin + 1, mostLines) }, (_, index) => begin + index);
-  return lines
-    .map(line =>
-      [first, last].map((at): Position => (down ? { row: at, column: line } : { row: line, column: at })),
-    )
-    .filter(([{ row, column }]) => isBlank(cells.at(row, column)));
 }
 
 function clearCells(session: SheetSession, range: Range): void {
