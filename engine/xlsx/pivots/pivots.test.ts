@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
@@ -286,6 +287,27 @@ const listed = (values: readonly (readonly (string | number)[])[]) => {
   runRecord(editor, { op: 'set_cells', at: 'A1', values });
   return editor;
 };
+
+test('fields are called as their headings read, and hours add up to hours', () => {
+  const editor = listed([
+    ['Who', 46_388, 46_419],
+    ['a', 7.05, 1],
+    ['a', 0.25, 2],
+  ]);
+  runRecord(editor, { op: 'format_cells', at: 'B1:C1', numberFormat: 'mmm yyyy' });
+  runRecord(editor, { op: 'format_cells', at: 'B2:B3', numberFormat: '[h]:mm' });
+  const arranged = (summary: 'sum' | 'count') => ({
+    rows: ['Who'],
+    columns: [],
+    filters: [],
+    values: [{ field: 'Jan 2027', summary }, { field: 'Feb 2027' }],
+  });
+  const shown = (row: number, column: number) => formatCell(editor.book.sheets[0]!.cells.at(row, column)!);
+  runRecord(editor, { op: 'create_pivot', at: 'F3', source: 'A1:C3', fields: arranged('sum') });
+  assert.deepEqual([shown(3, 7), shown(5, 7), shown(5, 8)], ['Sum of Jan 2027', '175:12', '3']);
+  runRecord(editor, { op: 'arrange_pivot', at: 'F3', ...arranged('count') });
+  assert.equal(shown(5, 7), '2');
+});
 
 test('a new report shows what its cells hold now, and so do older ones on the same cells', () => {
   const report = (field: string) => ({

@@ -15,6 +15,7 @@ import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
+import { arrivedHiding, type CarriedHiding, carriedHiding } from './carried-hiding.ts';
 import { arrivedNames } from './carried-tables.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import type { Placement } from './placement.ts';
@@ -29,8 +30,9 @@ export interface CarriedCells {
   readonly rows: {
     readonly heights: readonly LineRun<number>[];
     readonly chosen: readonly LineRun<true>[];
-    readonly usual: Pick<Sheet, 'defaultRowHeight' | 'defaultHeightIsChosen'>;
+    readonly usual: Pick<Sheet, 'defaultRowHeight' | 'defaultHeightIsChosen' | 'rowsHiddenByDefault'>;
   };
+  readonly hiding: CarriedHiding;
   readonly carried: CarriedBelongings;
   /** The names of all sheets of their workbook. */
   readonly sheets: readonly string[];
@@ -50,7 +52,8 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
   const cells: Cell[] = [];
   const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
   if (used) source.cells.forEachIn(used, cell => cells.push(withoutBook(cell)));
-  const { merges, columnWidths, rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen } = source;
+  const { merges, columnWidths, rowHeights, customHeights } = source;
+  const { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault } = source;
   const carried = carriedBelongings(copied, options);
   const sheets = copied.book.sheets.map(({ name }) => name);
   return {
@@ -61,8 +64,9 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
     rows: {
       heights: rowHeights.runs(),
       chosen: customHeights.runs(),
-      usual: { defaultRowHeight, defaultHeightIsChosen },
+      usual: { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault },
     },
+    hiding: carriedHiding(source),
     carried,
     sheets,
     ...(gathered && { gathered }),
@@ -115,7 +119,7 @@ function withSource(report: CarriedReport, from: CarriedCells['from']): CarriedR
 
 /** The cells as if they had been copied from a sheet of this workbook. Formulas that would mean nothing are values. */
 export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells {
-  const { range, gathered, cells, merges, columnWidths, rows, carried } = copied;
+  const { range, gathered, cells, merges, columnWidths, rows, hiding, carried } = copied;
   const lost = lostFormulas(book, copied);
   const [home] = book.sheets;
   const { formats } = book;
@@ -158,6 +162,7 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     customHeights: LineMap.of(rows.chosen),
     rowStyles: LineMap.of([]),
     ...rows.usual,
+    ...arrivedHiding(hiding),
     tables: tables.map(({ table }) => table),
   });
   return {

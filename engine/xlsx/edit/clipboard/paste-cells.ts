@@ -18,6 +18,7 @@ import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { hidingOf } from './carried-hiding.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { CoveredPlaces } from './covered-places.ts';
 import { followMoved } from './follow-moved.ts';
@@ -263,8 +264,10 @@ function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range:
       columnStyles: columns(source.columnStyles, sheet.columnStyles),
     });
     if (range.left === 1 && range.right === lastColumn) {
-      const { rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen } = source;
-      editor.changeSheet(ref, { rowHeights, customHeights, defaultRowHeight, defaultHeightIsChosen });
+      const { rowHeights, customHeights } = source;
+      const { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault } = source;
+      const usual = { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault };
+      editor.changeSheet(ref, { rowHeights, customHeights, ...usual, ...hidingOf(source) });
     }
   } else if (range.left === 1 && range.right === lastColumn) {
     const rows = <T>(from: LineMap<T>, to: LineMap<T>) =>

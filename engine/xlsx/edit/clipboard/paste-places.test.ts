@@ -119,3 +119,14 @@ test('formulas go to another version of their workbook, and become values where 
     assert.equal(lostFormulas(editor.book, carried).size, 6 - kept.length);
   }
 });
+
+test('what is hidden on a whole sheet is hidden on its copy, in another workbook, too', () => {
+  const source =
+    '<cols><col min="2" max="2" width="9" hidden="1"/></cols><sheetData><row r="2" hidden="1" outlineLevel="1"/></sheetData>';
+  const { book } = new WorkbookEditor(parseXlsx(sheetFile({ One: source })));
+  const copied = copiedCells(book, book.sheets[0], [parseRange(`A1:XFD1048576`)]);
+  const target = new WorkbookEditor(parseXlsx(sheetFile({ Two: '<sheetData/>' })));
+  pasteCells(target, 1, parseRange('A1'), arrivedCells(target.book, structuredClone(carriedCells(copied))));
+  const { hiddenRows, hiddenColumns, rowOutline } = target.sheet(1);
+  assert.deepEqual([hiddenRows.has(2), hiddenColumns.has(2), rowOutline.get(2)], [true, true, 1]);
+});

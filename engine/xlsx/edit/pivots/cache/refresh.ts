@@ -1,8 +1,10 @@
 // Reads the source of PivotTables again.
+
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { lookFor } from '#xlsx/display/cell-text.ts';
 import { assertDataEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type FormerReport, formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -87,7 +89,7 @@ function* refreshingCache(editor: WorkbookEditor, cache: string, growing?: strin
   const area = sourceArea(editor.book, origin);
   if (!area)
     throw new PivotTableError(tr('The cells that the PivotTable shows are gone. Give it another source.'));
-  const source = yield* portion(readingSource(area), 0, 0.3);
+  const source = yield* portion(readingSource(area, lookFor(editor.book, editor.options)), 0, 0.3);
   yield* portion(renewingReports(editor, cache, source, growing), 0.3, 1);
 }
 

@@ -4,6 +4,7 @@ import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
@@ -35,7 +36,10 @@ class OtherValues {
 }
 
 export interface SourceColumn {
+  /** As its heading reads. */
   readonly name: string;
+  /** What a number as a heading may be called in files of another region or of an earlier version. */
+  readonly otherNames: readonly string[];
   /** The code by which the first value is shown. */
   readonly format: string;
   /** Numbers in a flat array; not a number where the record holds something else. */
@@ -88,23 +92,25 @@ function namedArea(book: Workbook, name: string): SourceArea | undefined {
 
 const rowsAtOnce = 10_000;
 
-/** The first row names the fields. */
-export function* readingSource({ sheet, range }: SourceArea): Paced<SourceRecords> {
+/** The first row names the fields, as that look shows it. */
+export function* readingSource({ sheet, range }: SourceArea, look: CellLook): Paced<SourceRecords> {
   const { top, left, right } = range;
   // Whole columns end with the last row that holds something; of other blank rows at the end, one stands for all.
   const end = range.bottom === lastRow ? usedRows(sheet, range).bottom : sheet.cells.rowsEnd;
   const bottom = Math.min(range.bottom, Math.max(end, top + 1));
   const count = bottom - top;
-  const names = Array.from({ length: right - left + 1 }, (_, at) => sheet.cells.valueAt(top, left + at));
-  if (count < 1 || names.some(name => name === null || String(name).trim() === '')) {
+  const headings = Array.from({ length: right - left + 1 }, (_, at) => sheet.cells.at(top, left + at));
+  const names = headings.map(heading => headingNames(heading, look));
+  if (count < 1 || names.some(([name]) => name.trim() === '')) {
     throw new PivotTableError(
       tr(
         'The PivotTable field name is not valid. To create a PivotTable report, you must use data that is organized as a list with labeled columns.',
       ),
     );
   }
-  const columns = uniqueNames(names.map(String)).map(name => ({
+  const columns = uniqueNames(names.map(([name]) => name)).map((name, at) => ({
     name,
+    otherNames: names[at]!.slice(1),
     format: 'General',
     numbers: new Float64Array(count).fill(Number.NaN),
     others: new OtherValues(),
@@ -134,6 +140,15 @@ export function* readingSource({ sheet, range }: SourceArea): Paced<SourceRecord
     yield (to - top) / count;
   }
   return { count, columns };
+}
+
+type HeadingNames = readonly [name: string, ...others: string[]];
+
+/** Dates and other numbers are called what their cells show. */
+function headingNames(heading: Cell | undefined, look: CellLook): HeadingNames {
+  const plain = String(heading?.value ?? '');
+  if (!heading || typeof heading.value !== 'number') return [plain];
+  return [formatCell(heading, look) || plain, formatCell(heading, { date1904: look.date1904 }), plain];
 }
 
 function uniqueNames(names: readonly string[]): readonly string[] {
@@ -167,7 +182,7 @@ export function cachedColumns(
       else if (read.kind === 'n') numbers[record] = Number(read.value);
       else if (read.kind !== 'm') others.set(record, read);
     }
-    return [{ name, format: formatOf(numberFormat), numbers, others }];
+    return [{ name, otherNames: [], format: formatOf(numberFormat), numbers, others }];
   });
   return { count: records.count, columns };
 }

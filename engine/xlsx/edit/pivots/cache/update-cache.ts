@@ -238,7 +238,10 @@ function matchFields(editor: WorkbookEditor, part: string, { columns }: SourceRe
     fields.flatMap(({ name, isStored }, at) => (isStored ? [[name.toLowerCase(), at] as const] : [])),
   );
   const order = [
-    ...columns.map(({ name }) => places.get(name.toLowerCase()) ?? -1),
+    ...columns.map(
+      ({ name, otherNames }) =>
+        [name, ...otherNames].map(each => places.get(each.toLowerCase())).find(at => at !== undefined) ?? -1,
+    ),
     ...fields.flatMap(({ isStored }, at) => (isStored ? [] : [at])),
   ];
   const isSame = order.length === fields.length && order.every((at, place) => at === place);

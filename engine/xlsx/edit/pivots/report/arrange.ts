@@ -22,6 +22,7 @@ import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
+import { usualCodes } from './usual-format.ts';
 import { formerReport, writingReport } from './write-report.ts';
 import { type ArrangedValue, type ValueGround, valueElements } from './write-values.ts';
 
@@ -82,10 +83,14 @@ export function* arrangingReport(
     return at;
   };
   const arrangement = { ...asked, values: asked.values.map(value => withStoredCode(editor, value)) };
-  const codes = arrangement.values.flatMap(({ numberFormat }) => numberFormat ?? []);
+  const formatOf = (field: number) => formatCode(editor.book, cache.fields[field]?.numberFormat ?? 0);
+  const codes = arrangement.values.flatMap(({ field, numberFormat }) => [
+    ...(numberFormat === undefined ? [] : [numberFormat]),
+    ...usualCodes(formatOf(cache.fields.findIndex(each => each.name.toLowerCase() === field.toLowerCase()))),
+  ]);
   const formats = formatIds(editor, codes);
   editPart(editor, part, root => {
-    writeArrangement(root, cache, arrangement, kept, { itemOf, formats });
+    writeArrangement(root, cache, arrangement, kept, { itemOf, formatOf, formats });
     return true;
   });
   const { fields } = definitionOf(editor.book, part);
@@ -105,7 +110,7 @@ function writeArrangement(
   { fields }: PivotCache,
   arrangement: Arrangement,
   kept: ReadonlySet<number>,
-  found: Pick<ValueGround, 'itemOf' | 'formats'>,
+  found: Pick<ValueGround, 'itemOf' | 'formatOf' | 'formats'>,
 ): void {
   const indexOf = (name: string) => {
     const found = fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());

@@ -1,9 +1,11 @@
 // Puts a new PivotTable on a sheet: empty at first, since only a person knows what it shall show.
+
 import { finished } from '#core/bytes/paced.ts';
 import { ensureChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { sameNamespace, serialize } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
+import { lookFor } from '#xlsx/display/cell-text.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
@@ -68,7 +70,7 @@ export function insertReport(
     );
   }
   assertRoom(editor, ref, undefined, range, undefined, mayCover);
-  const records = finished(readingSource(area));
+  const records = finished(readingSource(area, lookFor(editor.book, editor.options)));
   const names = records.columns.map(({ name }) => name);
   const shared = cacheFor(editor.book, source, names);
   const cache = shared ?? addCache(editor, source, names);

@@ -8,6 +8,7 @@ import { escapedText } from '#xlsx/markup/xstring.ts';
 import { comparedToItem, nextItem, previousItem } from '#xlsx/pivots/layout/show-as.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import { usualCode, usualCodes } from './usual-format.ts';
 
 export interface ArrangedValue {
   /** By the name of its source. */
@@ -51,7 +52,9 @@ export interface ValueGround {
   readonly hasText: (field: number) => boolean;
   /** The place of an item in its field's list. */
   readonly itemOf: (field: number, label: string) => number;
-  /** The ids of number formats by their codes. */
+  /** The code by which the source shows the field. */
+  readonly formatOf: (field: number) => string;
+  /** The ids of number formats by their codes, the usual ones of all values included. */
   readonly formats: ReadonlyMap<string, number>;
 }
 
@@ -79,11 +82,12 @@ export function valueElements(
       ofField.find(entry => !values.some(each => escapedText(each.name ?? '') === attribute(entry, 'name')));
     if (found) left.splice(left.indexOf(found), 1);
     const element = found ?? create(sameNamespace(root, 'dataField'), { baseField: 0, baseItem: 0 });
+    const isOther = !found || summaryOf(found) !== summary;
     setAttribute(element, 'name', escapedText(name));
     setAttribute(element, 'fld', field);
     setAttribute(element, 'subtotal', summary === 'sum' ? undefined : summary);
     writeComparison(element, value, ground);
-    writeFormat(element, value, ground);
+    writeFormat(element, value, ground, isOther ? summary : undefined);
     return element;
   });
 }
@@ -102,20 +106,31 @@ function formerName(
 
 const wholePercent = '10';
 
-/** Shares are percentages, unless somebody chose another format. */
+/**
+ * Shares are percentages, sums of times are times and the last of some days is a day, unless somebody chose another format.
+ * `summary` is given where the value is summed up anew.
+ */
 function writeFormat(
   element: LosslessNode,
   { showAs = 'normal', numberFormat }: ArrangedValue,
-  { formats }: ValueGround,
+  { formats, formatOf }: ValueGround,
+  summary?: SummaryKind,
 ): void {
+  const source = formatOf(Number(attribute(element, 'fld')));
+  const idOf = (code: string | undefined) => code && formats.get(code)?.toString();
   const isShare = showAs.startsWith('percent');
+  const now = attribute(element, 'numFmtId');
+  const isUsual =
+    now === undefined || now === wholePercent || usualCodes(source).some(code => idOf(code) === now);
   const id = numberFormat === undefined ? undefined : formats.get(numberFormat);
   if (id !== undefined) setAttribute(element, 'numFmtId', id);
-  else if (isShare && attribute(element, 'numFmtId') === undefined)
-    setAttribute(element, 'numFmtId', wholePercent);
-  else if (!isShare && attribute(element, 'numFmtId') === wholePercent) removeAttribute(element, 'numFmtId');
+  else if (isShare && isUsual) setAttribute(element, 'numFmtId', wholePercent);
+  else if (isUsual && (summary || now === wholePercent))
+    setAttribute(element, 'numFmtId', idOf(usualCode(source, summary ?? summaryOf(element))));
   if (attribute(element, 'numFmtId') === '0') removeAttribute(element, 'numFmtId');
 }
+
+const summaryOf = (element: LosslessNode) => (attribute(element, 'subtotal') ?? 'sum') as SummaryKind;
 
 /** Ways that older programs know; all others stand in an extension. */
 const older = [
