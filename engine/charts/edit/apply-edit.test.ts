@@ -734,6 +734,7 @@ test('what can’t be is refused in words', () => {
     { 'series:0/labels': { position: 't' } },
     { legend: { position: 'inEnd' } },
     { 'series:9': { smooth: true } },
+    { 'series:0/errorBars:x': {} },
     { nonsense: {} } as ChartEdit['elements'],
   ];
   for (const change of refused)

@@ -88,6 +88,21 @@ test('pages count on, or from the number that a sheet begins with', () => {
   assert.deepEqual(numbers.slice(2), ['3', '1', '9', '10']);
 });
 
+test('notes are printed where the window shows all of them, too', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: rows(1) })));
+  runRecord(editor, { op: 'add_note', at: 'B60', text: 'Look' });
+  updatePageSetup(editor, editor.book.sheets[0].id, { notes: 'asDisplayed' });
+  const texts = (showsNotes: boolean) => {
+    const job = new PrintJob(
+      editor.book,
+      { what: 'activeSheets' },
+      { ...optionsFor(editor.book), showsNotes },
+    );
+    return textsOf(job.page(job.count - 1)).join(' ');
+  };
+  assert.deepEqual([false, true].map(texts), ['1', 'Look']);
+});
+
 test('colors, errors and notes are printed as the setup says', () => {
   const cells =
     '<sheetData><row r="1"><c r="A1" t="e"><v>#DIV/0!</v></c><c r="B1" s="1"><v>-5</v></c></row></sheetData>';

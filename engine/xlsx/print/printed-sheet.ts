@@ -32,6 +32,8 @@ export interface PrintOptions {
   readonly text: CellLook;
   readonly rules?: SheetRules;
   readonly fields: Omit<HeaderFields, 'page' | 'pages' | 'sheet'>;
+  /** The window shows all notes; else those that always show are printed. */
+  readonly showsNotes?: boolean;
 }
 
 /** Something between the margins of a page; `object` tells from where to where its object reaches. */
@@ -76,9 +78,9 @@ export class PrintedSheet {
   #scaled: readonly PrintedObject[] | undefined;
 
   constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = printedPageSetup(book, sheet)) {
-    const { geometry, measure } = options;
+    const { geometry, measure, showsNotes = false } = options;
     const points = paperGeometry(book, sheet, geometry, measure);
-    this.plan = planSheet(book, sheet, points, setup, measure);
+    this.plan = planSheet(book, sheet, points, { setup, measure, showsNotes });
     this.#notes = setup.notes === 'atEnd' ? notePages(book, sheet, setup, measure) : [];
     this.count = pageCount(this.plan) + this.#notes.length;
     this.#book = book;
@@ -105,7 +107,7 @@ export class PrintedSheet {
       measure,
       ...(options.text.locale && { locale: options.text.locale }),
     };
-    const shownNotes = setup.notes === 'asDisplayed' ? noteBoxes(book, sheet, false, places) : [];
+    const shownNotes = setup.notes === 'asDisplayed' ? noteBoxes(book, sheet, showsNotes, places) : [];
     this.#objects = [
       ...sheetObjects(book, sheet, { ...places, onPaper: true, namesPhotos: true }),
       ...shownNotes,

@@ -20,19 +20,26 @@ export const printedGeometry = (geometry: SheetGeometry, factor = 1): SheetGeome
   columns: geometry.columns.scaled(size => size * pointsPerPixel * factor),
 });
 
-/** `points` is the `printedGeometry`. With a measurer, texts that run over empty cells are printed whole. */
+export interface PlanOptions {
+  readonly setup?: PageSetup;
+  /** With a measurer, texts that run over empty cells are printed whole. */
+  readonly measure?: TextMeasurer;
+  /** All notes show, not only those that always do. */
+  readonly showsNotes?: boolean;
+}
+
+/** `points` is the `printedGeometry`. */
 export function planSheet(
   book: Workbook,
   sheet: Sheet,
   points: SheetGeometry,
-  setup: PageSetup = printedPageSetup(book, sheet),
-  measure?: TextMeasurer,
+  { setup = printedPageSetup(book, sheet), measure, showsNotes = false }: PlanOptions = {},
 ): PagePlan {
   const { printArea } = setup;
   const isOpen = ({ bottom, right }: Range) => bottom === lastRow || right === lastColumn;
   if (printArea.length > 0 && !printArea.some(isOpen)) return planPages(setup, printArea, points);
   const places = { geometry: points, pointsPerUnit: 1 };
-  const notes = setup.notes === 'asDisplayed' ? shownNotes(book, sheet, false) : [];
+  const notes = setup.notes === 'asDisplayed' ? shownNotes(book, sheet, showsNotes) : [];
   const boxes = notes.map(({ note, shape }) => boxOfNote(note, shape, places));
   const used = usedRange(book, sheet, [...objectBoxes(book, sheet, places), ...boxes], points);
   const all = used && measure ? { ...used, right: textReach(book, sheet, used, points, measure) } : used;

@@ -107,6 +107,8 @@ export function changeErrorBars(
     return;
   }
   if (!found) assertTrends(group);
+  if (!found && !hasBoth && direction === 'x')
+    throw new ChartEditError(tr('Only scatter and bubble charts have error bars along the horizontal axis.'));
   const bars =
     found ??
     parseElement(

@@ -96,7 +96,9 @@ function rescaleToPage(
 ): void {
   const overflows = () => {
     const own = printedPageSetup(editor.book, editor.sheet(ref));
-    const { areas, setup } = planSheet(editor.book, editor.sheet(ref), points, { ...own, printArea: [area] });
+    const { areas, setup } = planSheet(editor.book, editor.sheet(ref), points, {
+      setup: { ...own, printArea: [area] },
+    });
     const planned = areas.find(each => isSame(rangeOfArea(each), area));
     if (!planned) return false;
     const manual = breaksOf(setup, axis);

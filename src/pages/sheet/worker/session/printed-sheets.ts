@@ -20,11 +20,12 @@ export function printedMoment(locale: string): { readonly date: string; readonly
 }
 
 export function printJob(session: SheetSession, { file, path, settings }: PrintedNames): PrintJob {
-  const { book, options, chart, sheet, selection } = session;
+  const { book, options, chart, sheet, selection, showsNotes } = session;
   const { measure, locale } = options;
   return new PrintJob(book, settings, {
     measure,
     locale,
+    showsNotes,
     text: lookFor(book, options),
     fields: { file, path, ...printedMoment(locale) },
     geometry: each => session.geometry(each),

@@ -16,13 +16,19 @@ export class SheetPages {
   #last: KnownPages | undefined;
 
   /** `geometry` is that of a screen at 100 %. The same record until something changes. */
-  of(book: Workbook, sheet: Sheet, geometry: SheetGeometry, measure: TextMeasurer): PageGrid {
+  of(
+    book: Workbook,
+    sheet: Sheet,
+    geometry: SheetGeometry,
+    measure: TextMeasurer,
+    showsNotes: boolean,
+  ): PageGrid {
     const { package: source, names } = book;
-    const inputs = [sheet.id, sheet.cells, sheet.merges, source, source.edition, names, geometry];
+    const inputs = [sheet.id, sheet.cells, sheet.merges, source, source.edition, names, geometry, showsNotes];
     const last = this.#last;
     if (last && inputs.every((input, at) => input === last.inputs[at])) return last.grid;
     const points = paperGeometry(book, sheet, geometry, measure);
-    const grid = pageGrid(planSheet(book, sheet, points, undefined, measure), points);
+    const grid = pageGrid(planSheet(book, sheet, points, { measure, showsNotes }), points);
     this.#last = { inputs, grid };
     return grid;
   }

@@ -494,7 +494,8 @@ export class SheetSession {
 
   /** How the sheet in front is cut into pages. */
   pages(): PageGrid {
-    return this.#pages.of(this.book, this.sheet, this.geometry(this.sheet), this.options.measure);
+    const { book, sheet, options, showsNotes } = this;
+    return this.#pages.of(book, sheet, this.geometry(sheet), options.measure, showsNotes);
   }
 
   /** Device pixels for one pixel at 100 %. */
