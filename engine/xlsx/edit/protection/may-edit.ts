@@ -62,9 +62,11 @@ export const isStructureProtected = ({ package: source, part }: Workbook): boole
 
 /** Throws a `ProtectionError` when no sheets may be added, renamed, moved, hidden or deleted. */
 export function assertStructureEditable(book: Workbook): void {
-  if (!isStructureProtected(book)) return;
-  throw new ProtectionError(tr('The workbook’s structure is protected: its sheets can’t be changed.'));
+  if (isStructureProtected(book)) throw structureIsProtected();
 }
+
+export const structureIsProtected = (): ProtectionError =>
+  new ProtectionError(tr('The workbook’s structure is protected: its sheets can’t be changed.'));
 
 /** The ranges whose password would open this locked cell. */
 export function lockedEditRangesAt(sheet: Sheet, cell: Cell, opened?: OpenedRanges): readonly string[] {

@@ -7,6 +7,8 @@ export interface TabHandlers {
   show(id: number): void;
   /** The sheet is edited with the one in front from now on, or no more; `through` means all between them too. */
   group(id: number, through: boolean): void;
+  /** Whether names can change; who asks for it in vain is told why. */
+  mayRename(): boolean;
   rename(id: number, name: string): void;
   /** To another place among all tabs, counted from 0 without it. */
   move(id: number, to: number): void;
@@ -35,6 +37,8 @@ export class SheetTabs {
   #front = -1;
   #grouped: readonly number[] = [];
   #dragged: number | undefined;
+  /** What was to be shown last, also while a name is typed. */
+  #latest: SheetState | undefined;
 
   constructor(handlers: TabHandlers) {
     this.#handlers = handlers;
@@ -82,14 +86,20 @@ export class SheetTabs {
     for (const button of this.#steps) button.hidden = scrollWidth <= clientWidth + 1;
   }
 
-  show({ tabs, front, ...state }: SheetState): void {
+  show(state: SheetState): void {
+    this.#latest = state;
+    const { tabs, front } = state;
     const grouped = [...state.grouped, ...state.spanned];
+    if (this.#list.querySelector('input')) {
+      this.#markFront(front, grouped);
+      return;
+    }
     const same =
       this.#front === front &&
       this.#grouped.join() === grouped.join() &&
       tabs.length === this.#shown.length &&
       JSON.stringify(tabs) === JSON.stringify(this.#shown);
-    if (same || this.#list.querySelector('input')) return;
+    if (same) return;
     const moved = this.#front !== front;
     this.#shown = tabs;
     this.#front = front;
@@ -101,6 +111,20 @@ export class SheetTabs {
       this.#list
         .querySelector('[aria-selected="true"]')
         ?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+  }
+
+  /** The tabs stay, and the field in one of them. */
+  #markFront(front: number, grouped: readonly number[]): void {
+    this.#front = front;
+    this.#grouped = grouped;
+    for (const tab of this.#list.querySelectorAll<HTMLElement>('[role="tab"]'))
+      this.#mark(tab, Number(tab.dataset.id));
+  }
+
+  #mark(tab: HTMLElement, id: number): void {
+    tab.ariaSelected = String(id === this.#front || this.#grouped.includes(id));
+    // Of sheets that are edited together, the one that shows.
+    tab.ariaCurrent = id === this.#front ? 'true' : null;
   }
 
   /** The tab's name becomes a field. A name that can't be is `tried` again: the person corrects it. */
@@ -122,7 +146,7 @@ export class SheetTabs {
       tab.textContent = name;
       // What came while the name was typed wasn't shown.
       if (takes && text !== name) this.#handlers.rename(id, text);
-      else this.#handlers.show(this.#front);
+      else if (this.#latest) this.show(this.#latest);
     };
     field.addEventListener('keydown', event => {
       event.stopPropagation();
@@ -144,9 +168,7 @@ export class SheetTabs {
     tab.role = 'tab';
     tab.textContent = name;
     tab.dataset.id = String(id);
-    tab.ariaSelected = String(id === this.#front || this.#grouped.includes(id));
-    // Of sheets that are edited together, the one that shows.
-    if (id === this.#front) tab.ariaCurrent = 'true';
+    this.#mark(tab, id);
     tab.draggable = true;
     if (color) tab.style.setProperty('--tab-color', color);
     tab.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
@@ -156,7 +178,9 @@ export class SheetTabs {
       const isNamed = tab.querySelector('input') !== null;
       if (!isNamed) this.#handlers.leave();
     });
-    tab.addEventListener('dblclick', () => this.rename(id));
+    tab.addEventListener('dblclick', () => {
+      if (this.#handlers.mayRename()) this.rename(id);
+    });
     tab.addEventListener('contextmenu', event => {
       event.preventDefault();
       event.stopPropagation();

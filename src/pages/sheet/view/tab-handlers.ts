@@ -1,5 +1,6 @@
 // What is done with sheets by way of their tabs.
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { structureIsProtected } from '#xlsx/edit/protection/may-edit.ts';
 import { tabMenu } from './commands/menus.ts';
 import type { SheetMenus } from './sheet-menus.ts';
 import type { TabHandlers } from './sheet-tabs.ts';
@@ -23,6 +24,11 @@ export function tabHandlers(view: SheetEditor, menus: SheetMenus): TabHandlers {
         if (through) typing.picked(client.run('spanSheets', id, typing.goesOn));
         return undefined;
       }),
+    mayRename() {
+      const isProtected = view.sheet?.protection.structure === true;
+      if (isProtected) view.host.notify(structureIsProtected().message);
+      return !isProtected;
+    },
     rename: (id, name) => view.do(nameSheet(view, id, name)),
     move: (id, to) => view.do(client.run('placeSheet', id, to)),
     copy: (id, to) => view.do(client.run('copySheetTo', id, to)),

@@ -14,49 +14,65 @@ const onceTyped =
     if (await now.view.typing.commit()) await run(now);
   };
 
+/** Sheets of a protected workbook come, go, move and are named as before, so that nothing of it is offered. */
+const mayChange = ({ sheet, enabled }: NonNullable<ReturnType<typeof editable>>) =>
+  enabled && !sheet.protection.structure;
+
+const ofStructure = (now: Parameters<typeof mayChange>[0]) => ({ enabled: mayChange(now) });
+
 export const tabCommands = commandTable(editable, [
   {
     id: 'sheet.add',
     label: tr('New Sheet'),
     icon: 'TableAdd',
     shortcut: 'Shift+F11',
+    now: ofStructure,
     run: does('addSheetHere'),
   },
   {
     id: 'sheet.addMacro',
     label: tr('Macro Sheet'),
     icon: 'DocumentTable',
+    now: ofStructure,
     run: does('addMacroSheet'),
   },
   {
     id: 'sheet.rename',
     label: tr('Rename Sheet'),
+    now: ofStructure,
     run: ({ view, sheet }) => view.tabs.rename(sheet.front),
   },
   {
     id: 'sheet.copy',
     label: tr('Duplicate Sheet'),
+    now: ofStructure,
     run: onceTyped(({ client, sheet }) => client.run('duplicateSheet', sheet.front)),
   },
-  { id: 'sheet.move', label: tr('Move or Copy…'), run: onceTyped(({ view }) => openMoveSheet(view)) },
+  {
+    id: 'sheet.move',
+    label: tr('Move or Copy…'),
+    now: ofStructure,
+    run: onceTyped(({ view }) => openMoveSheet(view)),
+  },
   {
     id: 'sheet.delete',
     label: tr('Delete Sheet'),
-    now: ({ sheet, enabled }) => ({
-      enabled: enabled && sheet.tabs.filter(({ state }) => state === 'visible').length > 1,
+    now: now => ({
+      enabled: mayChange(now) && now.sheet.tabs.filter(({ state }) => state === 'visible').length > 1,
     }),
     run: onceTyped(({ client, sheet }) => client.run('removeSheet', sheet.front)),
   },
   {
     id: 'sheet.hide',
     label: tr('Hide Sheet'),
+    now: ofStructure,
     run: onceTyped(({ client, sheet }) => client.run('hideSheet', sheet.front)),
   },
   {
     id: 'sheet.unhide',
     label: tr('Unhide Sheet'),
-    now: ({ sheet, enabled }) => ({
-      enabled: enabled && sheet.tabs.some(({ state }) => state === 'hidden'),
+    now: now => ({
+      enabled: mayChange(now) && now.sheet.tabs.some(({ state }) => state === 'hidden'),
     }),
     run: ({ view }) => view.unhideSheet(),
   },

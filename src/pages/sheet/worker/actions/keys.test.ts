@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { changeObjects, insertNew, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
+import { moveByKey } from '#pages/sheet/worker/actions/keys.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
@@ -212,4 +213,15 @@ test('what is searched stays selected while its matches are gone through', () =>
   run('showFound', { sheet: session.sheet.id, row: 4, column: 2 }, run('searchedArea'));
   const { ranges, active } = session.selection;
   assert.deepEqual([ranges.map(rangeText), active], [['A1:B9'], { row: 4, column: 2 }]);
+});
+
+test('a selected row grows down to the last filled one of its list, and stays whole', () => {
+  const { session, run, select } = opened();
+  run('edit', { op: 'set_cells', at: 'A1', values: [[1], [2], [3], [4]] });
+  select('A2:XFD2');
+  const press = { key: 'ArrowDown', shift: true, control: true, alt: false };
+  moveByKey(session, press);
+  assert.equal(rangeText(session.selection.ranges[0]!), 'A2:XFD4');
+  moveByKey(session, press);
+  assert.equal(rangeText(session.selection.ranges[0]!), `A2:XFD${lastRow}`);
 });

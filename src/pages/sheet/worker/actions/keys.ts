@@ -11,6 +11,7 @@ import {
 } from '#pages/sheet/selection/moves.ts';
 import {
   extendedTo,
+  type GridSelection,
   hasWholeColumns,
   hasWholeRows,
   isOneCell,
@@ -70,8 +71,10 @@ export function moveByKey(session: SheetSession, press: KeyPress): Done {
     return undefined;
   }
   const grows = shift || mode?.kind === 'extend';
-  const place = target(session, press, grows ? selection.focus : selection.active, ending);
-  if (!place) return undefined;
+  const from = grows ? growingFrom(selection, directionOf(session, key)) : selection.active;
+  const found = target(session, press, from, ending);
+  if (!found) return undefined;
+  const place = grows ? stayingWhole(selection, from, found) : found;
   if (grows) {
     const next = extendedTo(selection, place, ground.merges);
     const range = next.ranges.at(-1)!;
@@ -89,6 +92,18 @@ export function moveByKey(session: SheetSession, press: KeyPress): Done {
   if (control && key === 'Home') session.reveal(place);
   return undefined;
 }
+
+/** Whole rows have no data at their far end: how far down these go is seen in the column of the active cell. */
+function growingFrom({ ranges, active, focus }: GridSelection, direction?: Direction): Position {
+  const last = ranges.at(-1)!;
+  if (direction?.rows && hasWholeRows(last)) return { ...focus, column: active.column };
+  return direction?.columns && hasWholeColumns(last) ? { ...focus, row: active.row } : focus;
+}
+
+const stayingWhole = ({ focus }: GridSelection, from: Position, { row, column }: Position): Position => ({
+  row: row === from.row ? focus.row : row,
+  column: column === from.column ? focus.column : column,
+});
 
 /** Where an arrow leads: the next column may stand on the left. */
 function directionOf({ sheet }: SheetSession, key: string): Direction | undefined {
