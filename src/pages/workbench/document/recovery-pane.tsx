@@ -28,7 +28,7 @@ export function RecoveryPane() {
     workbench.ready(docId)?.view.focus();
   };
   return (
-    <aside className="pane" data-region aria-label={tr('Document Recovery')}>
+    <aside className="pane recovery-pane" data-region aria-label={tr('Document Recovery')}>
       <header>
         <h2>{tr('Document Recovery')}</h2>
       </header>

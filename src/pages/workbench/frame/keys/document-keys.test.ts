@@ -70,6 +70,36 @@ test('keys that follow a click go to the document, however slow the window is', 
   assert.equal(await shown(), 'bcdef\n');
 });
 
+test('after a click beside the document, keys that move the caret are for it, too', { skip }, async () => {
+  const { page } = window;
+  await window.send('doc:event', { event: 'damaged', docId: 'doc-one.txt' });
+  const before = (await shown())!;
+  const clicked = ['.status-bar [type=range]', '.document-bars button[aria-label=Close]'];
+  for (const each of clicked) {
+    await page.keyboard.press('Control+End');
+    await page.locator(each).click();
+    await page.keyboard.press('Control+Home');
+    await page.keyboard.type('<');
+  }
+  assert.equal(await shown(), `<<${before}`);
+  // Nothing has the keyboard, as when what had it is gone.
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('>');
+  assert.equal((await shown())!.trimEnd().at(-1), '>');
+});
+
+test('Space presses the button to which someone went by keys', { skip }, async () => {
+  const { page } = window;
+  const before = await shown();
+  await page.keyboard.press('F6');
+  await page.locator('.status-bar :focus').waitFor();
+  await page.locator('.zoom-percent').focus();
+  await page.keyboard.press('Space');
+  await page.locator('.text-document:focus').waitFor();
+  assert.equal(await shown(), before);
+});
+
 test('what is typed while a new document opens stands in it, and is saved', { skip }, async () => {
   const { page } = window;
   await page.getByRole('button', { name: 'New or open' }).click();

@@ -8,7 +8,7 @@ import { modifiers } from './keyboard.ts';
 import { pressAgain, pressedHere, writeHere } from './press-again.ts';
 
 /** What stands around documents, and what opens from there. */
-const around = '.top-bar, .ribbon, .status-bar';
+const around = '.top-bar, .ribbon, .status-bar, .document-bars, .recovery-pane, .notices, .update-card';
 const opened = '[role=menu], .fui-PopoverSurface';
 /** What opens something takes the keyboard once more when that closes. */
 const openers = '.menu-bar, .ribbon, .new-tab';
@@ -43,6 +43,7 @@ export class DocumentKeys {
     const options = { signal: events.signal };
     addEventListener('mousedown', event => this.#pointed(event), options);
     addEventListener('mouseup', event => pastesElsewhere(event) && event.preventDefault(), options);
+    addEventListener('mouseup', () => this.#letGo(), options);
     addEventListener('focusin', event => this.#focused(event.target as Element), options);
     addEventListener('keydown', event => this.#pressed(event), { ...options, capture: true });
     // Where the window's controls hear them, and after those: they have done their part.
@@ -131,6 +132,12 @@ export class DocumentKeys {
     if (this.toDocument()) event.preventDefault();
   }
 
+  /** A slider needs the keyboard while it is dragged, and no longer. */
+  #letGo(): void {
+    const slider = document.activeElement;
+    if (!this.#walks && slider?.matches('input[type=range]') && slider.closest(around)) this.giveBack();
+  }
+
   #focused(target: Element): void {
     if (target.closest('[data-document]')) {
       this.#walks = false;
@@ -159,17 +166,20 @@ export class DocumentKeys {
 
   /** Nothing has the keyboard, or something that has no use for the key. */
   #isLost({ key, ctrlKey, metaKey, altKey, isComposing }: KeyboardEvent, target: Element): boolean {
-    if (ctrlKey || metaKey || altKey) return false;
+    const phase = this.#workbench.front()?.phase;
+    // Who clicked a list and left it as it was would choose from it unseen.
+    const isLeftList =
+      closedList && !this.#walks && target.matches(closedList) && target.closest(around) !== null;
+    const isNowhere = isLeftList || target === document.body;
+    if (ctrlKey || metaKey || altKey) return isNowhere && phase === 'ready';
     if (this.#early.has(target)) return !isComposing && !composing.has(key);
-    if (target === document.body) return true;
+    if (isNowhere) return true;
     if (target.closest('.document-message')) return key.length === 1 && key !== ' ';
     if (!target.closest(around)) return false;
     // What opened the document has the keyboard until that is there: Enter would open the menu again.
-    if (key === 'Enter' && this.#workbench.front()?.phase === 'loading' && target.closest(openers))
-      return true;
-    // Who clicked a list and left it as it was would choose from it unseen.
-    if (closedList && target.matches(closedList)) return !this.#walks;
-    return key.length === 1 && target.matches('button, input[type=range]');
+    if (key === 'Enter' && phase === 'loading' && target.closest(openers)) return true;
+    // Space presses the button to which someone went by keys.
+    return key.length === 1 && !(key === ' ' && this.#walks) && target.matches('button, input[type=range]');
   }
 }
 
