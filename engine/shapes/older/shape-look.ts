@@ -1,11 +1,14 @@
 // An older shape as the DrawingML properties that the shared painter takes.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import type { GradientStop } from '#drawing/model/paint.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { element } from './elements.ts';
 import { type VmlLineBox, vmlGeometry } from './geometry.ts';
+import { linearOfOlder, uprightWithin } from './gradients.ts';
 import { vmlStrokeDetails } from './strokes.ts';
-import { vmlFlag, vmlLength } from './style.ts';
+import { vmlFlag, vmlFraction, vmlLength, vmlStyleOf } from './style.ts';
+import { turnOfOlder } from './turn.ts';
 
 type Maybe = XmlNode | undefined;
 
@@ -47,12 +50,32 @@ function vmlFill(shape: XmlNode, shapetype: Maybe): XmlNode {
   const alpha = vmlAlpha(attrIfAny(fill, 'opacity'));
   const type = attrIfAny(fill, 'type')?.toLowerCase();
   if (type !== 'gradient' && type !== 'gradientradial') return solid(first, alpha);
+  return gradient(shape, fill!, first, alpha);
+}
+
+function gradient(shape: XmlNode, fill: XmlNode, first: string, alpha: number | undefined): XmlNode {
   const last = vmlColor(attrIfAny(fill, 'color2')) ?? 'FFFFFF';
-  const stop = (pos: number, hex: string) => element('gs', { pos: String(pos) }, [color(hex, alpha)]);
-  const angle = -(Number.parseFloat(attrIfAny(fill, 'angle') ?? '0') || 0) + 90;
-  return element('gradFill', {}, [
-    element('gsLst', {}, [stop(0, first), stop(100000, last)]),
-    element('lin', { ang: String(Math.round((((angle % 360) + 360) % 360) * 60000)) }),
+  const listed = (attrIfAny(fill, 'colors') ?? '').split(';').flatMap(each => {
+    const [place, named] = each.trim().split(/\s+/);
+    const [position, hex] = [vmlFraction(place), vmlColor(named)];
+    return position === undefined || hex === undefined ? [] : [{ position, color: hex }];
+  });
+  const ends = [
+    { position: 0, color: first },
+    { position: 1, color: last },
+  ];
+  const drawn = linearOfOlder({
+    stops: listed.length > 1 ? listed : ends,
+    angle: Number.parseFloat(attrIfAny(fill, 'angle') ?? '0') || 0,
+    focus: (vmlFraction(attrIfAny(fill, 'focus')) ?? 0) * 100,
+    turns: vmlFlag(fill, 'rotate', false),
+  });
+  const upright = uprightWithin(drawn, turnOfOlder(vmlStyleOf(shape)));
+  const stop = ({ position, color: hex }: GradientStop) =>
+    element('gs', { pos: String(Math.round(position * 100_000)) }, [color(hex, alpha)]);
+  return element('gradFill', { rotWithShape: drawn.gradientRotateWithShape ? '1' : '0' }, [
+    element('gsLst', {}, upright.gradientStops!.map(stop)),
+    element('lin', { ang: String(Math.round(upright.gradientAngle! * 60_000)), scaled: '1' }),
   ]);
 }
 

@@ -51,6 +51,19 @@ test('fills are as solid as the file says, and gradients have the colors that it
   ]);
 });
 
+test('gradients stay upright while their object is turned and mirrored, and one turn is the opposite of today’s', () => {
+  const look = (angle: number, turned: Partial<ArtShape>, states = 0x0010_0010) => {
+    const stated = { 4: 30 << 16, 384: 7, 395: angle << 16, 396: 100, 447: states };
+    const { rotation, fill } = lookOf({ ...shape(stated, 1), ...turned }, context);
+    return [rotation, fill?.gradientAngle, fill?.gradientRotateWithShape];
+  };
+  assert.deepEqual(look(0, {}), [30, 90, false]);
+  assert.deepEqual(look(0, { flipV: true }), [-30, 270, false]);
+  assert.deepEqual(look(45, { flipH: true, flipV: true }), [30, 225, false]);
+  // This one turns with its object.
+  assert.deepEqual(look(0, { flipV: true }, 0x0030_0030), [-30, 90, true]);
+});
+
 test('lines have their width, dashes and ends; a line that is off is none', () => {
   assert.deepEqual(lineOf(properties({ 459: 25400, 462: 6, 465: 1, 469: 2 }), context, true), {
     color: '#000000',

@@ -3,6 +3,7 @@ import type { Fill, GradientStop, LineEnd, Outline } from '#drawing/model/paint.
 import { withOpacity } from '#drawing/write/color.ts';
 import { i32 } from '#legacy/shared/bytes.ts';
 import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.ts';
+import { linearOfOlder, turnedAround, uprightWithin } from '#shapes/older/gradients.ts';
 import { presetBySpt } from '#shapes/older/standard-types.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { adjustmentsOf, type ShapeSize } from './adjustments.ts';
@@ -32,12 +33,13 @@ export function lookOf(shape: ArtShape, context: LookContext): FormatChange {
   const fill = shape.members ? undefined : fillOf(properties, context, isFilled(shape, context));
   const outline = shape.members ? undefined : lineOf(properties, context, isLined(shape, context));
   const shadow = shadowOf(properties, context);
+  const turn = turnOf(shape);
   return {
     ...identityOf(properties),
-    ...turnOf(shape),
+    ...turn,
     ...(isPicture(shape) && pictureLookOf(properties)),
     ...(!shape.members && formOf(shape, context.size ?? { width: 1, height: 1 })),
-    ...(fill && { fill }),
+    ...(fill && { fill: uprightWithin(fill, turn) }),
     ...(outline && { outline }),
     ...(shadow && { shadow }),
   };
@@ -75,8 +77,10 @@ function pictureLookOf(properties: ArtProperties): FormatChange {
 /** Old trapezoids are wide above, those of today below. Their text stays upright. */
 const TRAPEZOID = 8;
 
+/** Old objects are mirrored after they were turned, those of today before: mirrored once, they take the opposite turn. */
 function turnOf({ type, properties, flipH, flipV: isFlipped }: ArtShape): FormatChange {
-  const rotation = fraction(properties, 0x04);
+  const stated = fraction(properties, 0x04);
+  const rotation = stated && (flipH === isFlipped ? stated : -stated);
   const flipV = isFlipped !== (type === TRAPEZOID);
   return {
     ...(rotation && { rotation }),
@@ -148,6 +152,7 @@ function gradientOf(properties: ArtProperties, context: LookContext, first: stri
           { position: 0, color: first },
           { position: 1, color: last },
         ];
+  const turns = switchOf(properties, 0x1bf, 5) ?? false;
   if (kind === SHADE_FROM_CENTER || kind === SHADE_BY_SHAPE) {
     const side = (number: number) => fraction(properties, number) ?? 0;
     const gradientFillToRect = {
@@ -157,35 +162,14 @@ function gradientOf(properties: ArtProperties, context: LookContext, first: stri
       bottom: 1 - side(0x190),
     };
     // These run from the edges, those of today from the middle.
-    const gradientStops = turned(stops);
+    const gradientStops = turnedAround(stops);
     const gradientPath = kind === SHADE_BY_SHAPE ? 'shape' : 'rect';
-    return { type: 'gradient', gradientStops, gradientPath, gradientFillToRect };
+    const gradientRotateWithShape = turns;
+    return { type: 'gradient', gradientStops, gradientPath, gradientFillToRect, gradientRotateWithShape };
   }
-  const stored = fraction(properties, 0x18b) ?? 0;
-  const angle = 90 - stored;
-  const gradientStops = focused(stops, signedValue(properties, 0x18c) ?? 0);
-  return {
-    type: 'gradient',
-    gradientStops: stored < 0 ? turned(gradientStops) : gradientStops,
-    gradientAngle: ((angle % 360) + 360) % 360,
-    gradientAngleScaled: kind === 7,
-  };
-}
-
-const turned = (stops: readonly GradientStop[]): readonly GradientStop[] =>
-  stops.map(stop => ({ ...stop, position: 1 - stop.position })).reverse();
-
-/** The last color may lie between two times the first one; without a focus the gradient runs backwards. */
-function focused(stops: readonly GradientStop[], focus: number): readonly GradientStop[] {
-  const backwards = turned(stops);
-  const [there, back] = focus < 0 ? [backwards, stops] : [stops, backwards];
-  const middle = Math.min(1, Math.abs(focus) / 100);
-  if (middle === 1) return there;
-  if (middle === 0) return back;
-  return [
-    ...there.map(stop => ({ ...stop, position: stop.position * middle })),
-    ...back.slice(1).map(stop => ({ ...stop, position: middle + stop.position * (1 - middle) })),
-  ];
+  const angle = fraction(properties, 0x18b) ?? 0;
+  const focus = signedValue(properties, 0x18c) ?? 0;
+  return { ...linearOfOlder({ stops, angle, focus, turns }), gradientAngleScaled: kind === 7 };
 }
 
 const dashes = [

@@ -3,13 +3,15 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
+import { setVmlStyle, vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import { hexOf } from '#drawing/colors/color-spaces.ts';
 import { parseCssColor, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, LineEnd, Outline } from '#drawing/model/paint.ts';
 import type { ThemeColors } from '#drawing/theme/theme-scheme.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import { olderGradient, uprightWithin } from '#shapes/older/gradients.ts';
+import { turnOfOlder } from '#shapes/older/turn.ts';
 
 /** Which sides of a format are written. */
 export type FormatSide = 'fill' | 'outline' | 'shadow' | 'textBody';
@@ -64,9 +66,8 @@ function writeFill(shape: LosslessNode, fill: Fill | undefined, colors: ThemeCol
   const [first, last] = fill ? endsOf(fill).map(color => paintOf(color, colors)) : [];
   setAttribute(shape, 'filled', fill && fill.type !== 'none' ? 't' : 'f');
   if (first) setAttribute(shape, 'fillcolor', first.color);
-  const turn = (450 - (fill?.gradientAngle ?? 0)) % 360;
   putDetails(shape, 'fill', {
-    ...(last && { type: 'gradient', color2: last.color, angle: String(Math.round(turn)) }),
+    ...(fill && last && olderGradient(uprightWithin(fill, turnOfOlder(vmlStyle(shape))), last.color)),
     opacity: first?.opacity,
   });
 }

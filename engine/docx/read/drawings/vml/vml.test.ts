@@ -7,7 +7,7 @@ import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
 import { vmlGeometry, vmlLineBox } from '#shapes/older/geometry.ts';
 import { arcCurves } from '#shapes/older/paths/arcs.ts';
 import { parseVmlPath, pathValues } from '#shapes/older/paths/path-parser.ts';
-import { vmlStroke } from '#shapes/older/shape-look.ts';
+import { vmlShapeProperties, vmlStroke } from '#shapes/older/shape-look.ts';
 import { numberPair, vmlLength } from '#shapes/older/style.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { vmlTextPathPrimitives } from './text-path.ts';
@@ -47,6 +47,30 @@ test('paths are read with their formulas', () => {
     sweep => arcCurves([0, 0], [1, 1], 0, sweep).curves.length,
   );
   assert.deepEqual(pieces, [1, 2, 2, 4]);
+});
+
+test('gradients run to their last color, which their focus places, and upright unless they turn with their shape', () => {
+  const fills: [string, string, string][] = [
+    ['focus="100%"', 'red blue', '90 upright'],
+    ['', 'blue red', '90 upright'],
+    ['focus="50%" rotate="t"', 'red blue red', '90 turns'],
+    ['angle="-90" focus="100%"', 'blue red', '180 upright'],
+    ['colors="0 lime;32768f red;1 blue" focus="100%"', 'lime red blue', '90 upright'],
+  ];
+  const names = new Map([
+    ['FF0000', 'red'],
+    ['0000FF', 'blue'],
+    ['00FF00', 'lime'],
+  ]);
+  const look = (fill: string, style = '') => {
+    const shape = `<rect style="${style}" fillcolor="red"><fill type="gradient" color2="blue" ${fill}/></rect>`;
+    const gradient = descendants(vmlShapeProperties(parseXmlText(shape), undefined, 10, 10), 'gradFill')[0]!;
+    const colors = descendants(gradient, 'srgbClr').map(each => names.get(each.attributes.val!));
+    const angle = Number(descendants(gradient, 'lin')[0]!.attributes.ang) / 60_000;
+    return [colors.join(' '), `${angle} ${gradient.attributes.rotWithShape === '1' ? 'turns' : 'upright'}`];
+  };
+  for (const [fill, ...expected] of fills) assert.deepEqual(look(fill), expected, fill);
+  assert.deepEqual(look('focus="100%"', 'flip:y'), ['red blue', '270 upright']);
 });
 
 test('shapes become DrawingML geometry', () => {

@@ -3,6 +3,7 @@
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { WordArt } from '#legacy/art/word-art.ts';
 import { attributeText } from '#legacy/shared/markup.ts';
+import { olderGradient } from '#shapes/older/gradients.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type Floating, placeNames } from './placement.ts';
 import type { ShapeMarkup } from './shape-markup.ts';
@@ -47,11 +48,16 @@ function fillOf(fill: Fill | null | undefined): string {
 
 /** How solid the fill is, and the color to which it runs. */
 function fillDetails(fill: Fill | null | undefined): string {
-  const share = /\|alpha=(\d+)/.exec(fill?.color ?? '')?.[1];
-  const last = plainColor(fill?.gradientStops?.at(-1)?.color);
-  const opacity = share === undefined ? '' : ` opacity="${Number(share) / 100_000}"`;
-  const gradient = last ? ` type="gradient" color2="${last}"` : '';
-  return opacity || gradient ? `<v:fill${opacity}${gradient}/>` : '';
+  if (!fill) return '';
+  const share = /\|alpha=(\d+)/.exec(fill.color ?? '')?.[1];
+  const last = plainColor(fill.gradientStops?.at(-1)?.color);
+  const details = Object.entries({
+    ...(share !== undefined && { opacity: String(Number(share) / 100_000) }),
+    ...(last && olderGradient(fill, last)),
+  });
+  return details.length === 0
+    ? ''
+    : `<v:fill${details.map(([name, value]) => ` ${name}="${value}"`).join('')}/>`;
 }
 
 function lineOf(line: { readonly [Key in keyof Outline]?: Outline[Key] | null } | null | undefined): string {
