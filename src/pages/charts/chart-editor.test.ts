@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { ChartEditor } from './chart-editor.ts';
 import type { ChartHost } from './chart-host.ts';
 
@@ -18,4 +19,27 @@ test('whoever comes back to a chart means all of it, not the title that was chos
   assert.equal(meant(), undefined);
   selected = [{ id: 'sales' }];
   assert.equal(meant(), 'chart');
+});
+
+test('a double click on a bar opens the looks of its series, another one those of the bar', async () => {
+  const elements = ['chart', 'series:0'].map(name => ({ kind: name, name, now: {} }));
+  const opened: (string | undefined)[] = [];
+  const [width, height] = [100, 100];
+  const editor: ChartEditor = new ChartEditor({
+    objects: { selected: () => [{ id: 'sales' }], changed: () => undefined },
+    facts: () => facts,
+    places: async () => ({
+      width,
+      height,
+      places: [{ element: 'series:0/point:1', box: { x: 0, y: 0, width, height } }],
+    }),
+    openFormat: () => opened.push(editor.element?.name),
+  } as unknown as ChartHost);
+  const facts = { elements, points: [], series: [{ name: 'series:0', count: 2 }] };
+  for (let time = 0; time < 2; time++) {
+    for (let click = 0; click < 2; click++) editor.inner.pick({ x: 0.5, y: 0.5 });
+    editor.inner.open?.();
+    await setImmediate();
+  }
+  assert.deepEqual(opened, ['series:0', 'series:0/point:1']);
 });

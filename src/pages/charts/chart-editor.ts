@@ -62,6 +62,8 @@ export class ChartEditor implements ObjectEditor {
   #buttons: HTMLElement | undefined;
   /** Settles when it is known what the last click chose. */
   #picked: Promise<void> = Promise.resolve();
+  /** The series from which the last click led to one of its points, or another whole from which it led to a part. */
+  #whole: ElementName | undefined;
   /** Its text opens as soon as it is known where that stands. */
   #opens: ElementName | undefined;
 
@@ -120,11 +122,16 @@ export class ChartEditor implements ObjectEditor {
     const name = elementAt(places, { x: at.x * width, y: at.y * height });
     const { element } = this;
     const meant = name && meantElement(facts, name, isMenu && name !== element?.name ? undefined : element);
+    const isPart = meant !== element?.name && name && meantElement(facts, name, undefined) === element?.name;
+    this.#whole = isPart ? element?.name : undefined;
     if (meant && !(meant === element?.name && (isMenu || this.type()))) this.choose(meant);
   }
 
   /** A double click means the text of a title, and the looks of all else. */
   #open(): void {
+    // Its second click alone would have meant a part.
+    if (this.#whole) this.choose(this.#whole);
+    this.#whole = undefined;
     const { element } = this;
     if (element?.kind !== 'title' || this.readOnly) this.host.openFormat();
     else if (!this.type()) this.#opens = element.name;

@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import { type KnownRegion, knownRegions, ringsOf } from './known-regions.ts';
 import { type MapView, type Project, projectionFor } from './projection.ts';
 import { colorAt, colorStops } from './region-colors.ts';
-import { regionsNamed } from './region-names.ts';
+import { countriesWithStates, regionsNamed } from './region-names.ts';
 import { storedRegions } from './stored-outlines.ts';
 import { besideView, isInView, type Rings, viewOfRegions } from './view.ts';
 
@@ -49,7 +49,10 @@ export function paintMap(group: ChartGroup, box: Box, tools: PaintTools): void {
 }
 
 function tellNothingKnown({ x, y, width, height }: Box, { brush, chart }: PaintTools): void {
-  const text = tr('A map needs names of countries or states. None was found in the chart’s data.');
+  const text = tr(
+    'None of the names in the chart’s data is known. The map shows countries, and the states of {countries}.',
+    { countries: countriesWithStates() },
+  );
   const font = { ...chart.font, size: Math.min(chart.font.size, 10), color: '#595959' };
   const shown = wrapped(text, width * 0.8, each => brush.widthOf(each, font));
   brush.text(shown, font, { x: x + width / 2, y: y + height / 2 });

@@ -1,4 +1,5 @@
 // Which region a text in a cell means: its name in a common language, or its code.
+import { textLanguage } from '#types/tr.ts';
 import { type KnownRegion, knownRegions } from './known-regions.ts';
 
 const languages = ['de', 'fr', 'es', 'it', 'pt', 'nl', 'pl'];
@@ -101,6 +102,12 @@ function statesOf(country: string): Names {
 }
 
 const withStates = [...new Set(knownRegions.flatMap(({ country }) => country ?? []))];
+
+/** The countries whose states are known, as the window's language calls them. */
+export function countriesWithStates(): string {
+  const names = new Intl.DisplayNames([textLanguage()], { type: 'region' });
+  return new Intl.ListFormat(textLanguage()).format(withStates.map(code => names.of(code) ?? code));
+}
 
 /**
  * The regions that these texts mean. "CA" is Canada among countries and California among states, so that all of them

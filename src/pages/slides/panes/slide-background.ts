@@ -1,6 +1,6 @@
 // What lies behind a slide, as the fields know it that fill shapes.
 
-import type { Fill } from '#drawing/model/paint.ts';
+import type { Fill, PictureTile } from '#drawing/model/paint.ts';
 import type { DrawnObject, FillEditor } from '#pages/shared/objects/object-editor.ts';
 import { fillSection } from '#pages/shared/objects/panes/fill-section.ts';
 import { type FormatField, type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
@@ -46,8 +46,18 @@ function fillEditor(view: SlideTools): FillEditor {
     colors: view.objects.colors,
     objects: () => [slide],
     selected: () => [slide],
-    format: (_, __, { fill: next }) => void setBackground(view, !next || next.type === 'none' ? null : next),
+    format: (_, __, { fill: next, imageTile }) => {
+      if (fill && imageTile !== undefined) void setBackground(view, tiled(fill, imageTile));
+      else void setBackground(view, !next || next.type === 'none' ? null : next);
+    },
   };
+}
+
+/** Null shows the picture once. */
+function tiled({ imageTile: _, ...picture }: Fill, tile: PictureTile | null): Fill {
+  return tile
+    ? { ...picture, imageTileMode: 'tile', imageTile: tile }
+    : { ...picture, imageTileMode: 'stretch' };
 }
 
 function pictureFields(view: SlideTools, picture: Fill): readonly FormatField[] {
@@ -62,15 +72,6 @@ function pictureFields(view: SlideTools, picture: Fill): readonly FormatField[] 
         most: 100,
       },
       percent => void setBackground(view, { ...picture, imageOpacity: 1 - percent / 100 }),
-    ),
-    formatField<boolean>(
-      {
-        id: 'tile',
-        label: tr('Tile Picture as Texture'),
-        kind: 'switch',
-        value: picture.imageTileMode === 'tile',
-      },
-      tiles => void setBackground(view, { ...picture, imageTileMode: tiles ? 'tile' : 'stretch' }),
     ),
   ];
 }
