@@ -18,7 +18,7 @@ interface Language {
 
 /** Texts of all languages have them, with a number before. */
 const units =
-  'mg µg ng kg mL µL nL ml µl hL cm mm µm nm pm km ms µs ns mV µV kV mA µA nA kA mW kW MW GW kWh MWh GWh TWh kJ MJ GJ kcal eV keV MeV GeV Pa hPa kPa MPa GPa mbar mol mmol µmol nmol pmol kHz MHz GHz THz kN mN kΩ MΩ mT µT dB dBA rpm ppm ppb pH kB MB GB TB';
+  'mg µg ng kg mL µL nL ml µl hL cm mm µm nm pm km ms µs ns mV µV kV mA µA nA kA mW kW MW GW kWh MWh GWh TWh kJ MJ GJ kcal eV keV MeV GeV Pa hPa kPa MPa GPa mbar mol mmol µmol nmol pmol kHz MHz GHz THz kN mN µΩ mΩ Ω kΩ MΩ GΩ mT µT µ dB dBA rpm ppm ppb pH kB MB GB TB';
 
 /** Each word with one whose endings it shares. */
 const like = (known: string, words: string): Readonly<Record<string, string>> =>

@@ -41,7 +41,7 @@ test('words are right or wrong by the dictionary of their language, and by the p
     ['de-DE', ['Rathausplatz', 'Friedhofsgebühren', 'Rathauss'], [true, true, false]],
     ['de-DE', ['bzw', 'bzw.', 'Str.', 'Huas.'], [false, true, true, false]],
     ['de-DE', ['Hauptstr.', 'Hauptstr', 'Hauqtstr.'], [true, false, false]],
-    ['en-US', ['mV', 'kPa', 'mol', 'µmol', 'mVs'], [true, true, true, true, false]],
+    ['en-US', ['mV', 'kPa', 'µ', 'mΩ', 'µmol', 'mVs'], [true, true, true, true, true, false]],
     ['fr-FR', ['L’homme', 'États-Unis', 'maisn'], [true, true, false]],
     ['es-MX', ['niños', 'cassa'], [true, false]],
     ['it-IT', ['dell’amico', 'perché', 'perchè'], [true, true, false]],

@@ -14,7 +14,7 @@ import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import type { SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { rowHeightAt, shownTable } from '#pages/word/tables/table-places.ts';
+import { rowHeightAt, shownColumns, shownTable, shownWidthAt } from '#pages/word/tables/table-places.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -36,7 +36,6 @@ const changes: Readonly<Record<string, Change>> = {
   align: value => alignTable(value as 'left' | 'center' | 'right'),
   height: points(height => setRowHeight(height)),
   breaks: value => breakRows(value === true),
-  column: points(setColumnWidth),
   top: points(top => setCellMargins({ top })),
   bottom: points(bottom => setCellMargins({ bottom })),
   left: points(left => setCellMargins({ left })),
@@ -44,7 +43,8 @@ const changes: Readonly<Record<string, Change>> = {
 };
 
 export function openTableProperties(view: WordEditor, cells: SelectedCells): void {
-  const widths = gridWidths(cells.table).map(width => width / 20);
+  const seen = shownColumns(view, cells);
+  const widths = seen ?? gridWidths(cells.table).map(width => width / 20);
   const shown = shownTable(view, cells);
   const margins = shown?.margins ?? { top: 0, right: 5.4, bottom: 0, left: 5.4 };
   const row = shown?.rows[cells.range.rowStart];
@@ -66,7 +66,7 @@ export function openTableProperties(view: WordEditor, cells: SelectedCells): voi
         fields: [
           lengthField('height', tr('Row height'), rowHeightAt(view, cells)),
           { id: 'breaks', label: tr('Rows may break across pages'), kind: 'switch', value: !row?.cantSplit },
-          lengthField('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 1),
+          lengthField('column', tr('Column width'), shownWidthAt(view, cells), 1),
         ],
       },
       {
@@ -80,7 +80,11 @@ export function openTableProperties(view: WordEditor, cells: SelectedCells): voi
       },
     ],
     changed => {
-      const commands = Object.entries(changed).flatMap(([id, value]) => changes[id]?.(value) ?? []);
+      const { column, ...others } = changed;
+      const commands = Object.entries(others).flatMap(([id, value]) => changes[id]?.(value) ?? []);
+      // Another width of the table changed all columns that were seen.
+      if (column !== undefined)
+        commands.push(setColumnWidth(Number(column), others.width === undefined ? seen : undefined));
       if (commands.length > 0) view.edit(tr('Table Properties'), together(...commands));
     },
   );

@@ -36,6 +36,15 @@ const text = (id: string, label: string, optional = true): FormField => ({
   optional,
 });
 
+const paragraph = (id: string, label: string): FormField => ({
+  id,
+  label,
+  kind: 'text',
+  value: '',
+  optional: true,
+  lines: 4,
+});
+
 const comparison = (columns: readonly string[]): readonly FormField[] => [
   {
     id: 'column',
@@ -80,8 +89,8 @@ export const mergeRules: readonly MergeRule[] = [
     label: tr('If…Then…Else…'),
     fields: columns => [
       ...comparison(columns),
-      text('yes', tr('Insert this text')),
-      text('no', tr('Otherwise insert this text')),
+      paragraph('yes', tr('Insert this text')),
+      paragraph('no', tr('Otherwise insert this text')),
     ],
     code: (values, columns) =>
       `IF ${comparisonOf(values, columns)} ${quoted(values.yes)} ${quoted(values.no)}`,

@@ -1,5 +1,6 @@
 // Where tables stand on the pages: their rows, and the edges that can be pulled.
 import { remembered } from '#core/lists/remembered.ts';
+import { gridWidths } from '#docx/edit/tables/grid/column-widths.ts';
 import type { SelectedCells, TableLocation } from '#docx/edit/tables/grid/table-at.ts';
 import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
@@ -112,6 +113,14 @@ export function shownColumns(view: WordEditor, location: TableLocation): readonl
   return shownRow(view, location)
     ?.table.edges.slice(1)
     .map((edge, at, edges) => edge - (edges[at - 1] ?? 0));
+}
+
+/** Of the first selected column, in points: columns that fit their text are seldom as wide as the file says. */
+export function shownWidthAt(view: WordEditor, cells: SelectedCells): number {
+  const column = cells.range.columnStart;
+  const stored = (gridWidths(cells.table)[column] ?? 0) / 20;
+  const shown = shownColumns(view, cells)?.[column] ?? stored;
+  return Math.abs(shown - stored) < 0.5 ? stored : shown;
 }
 
 export function rowHeightAt(view: WordEditor, cells: SelectedCells): number {

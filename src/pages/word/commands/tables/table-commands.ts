@@ -8,7 +8,7 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
 import { fitTable, isHeaderRow, keepShownGrid } from '#docx/edit/tables/commands/sizes.ts';
 import { separatorIn } from '#docx/edit/tables/commands/text-to-table.ts';
-import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import { tableOptions } from '#docx/edit/tables/styles/apply-table-style.ts';
@@ -22,7 +22,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { openTableStyle } from '#pages/word/dialogs/table-style-dialog.ts';
-import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
+import { heightsOfRows, rowHeightAt, shownColumns, shownWidthAt } from '#pages/word/tables/table-places.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
@@ -283,9 +283,7 @@ export const tableCommands = commandTable(tableFacts, [
   {
     id: 'table.width',
     label: tr('Column Width'),
-    now: ({ cells: { table, range } }) => ({
-      value: lengthText((gridWidths(table)[range.columnStart] ?? 0) / 20),
-    }),
+    now: ({ view, cells }) => ({ value: lengthText(shownWidthAt(view, cells)) }),
     run({ view, cells }, text = '') {
       const points = readLength(text);
       if (points) view.apply({ op: 'set_column_width', points, shown: shownColumns(view, cells) });

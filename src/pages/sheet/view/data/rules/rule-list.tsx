@@ -94,8 +94,10 @@ function RuleRow({
           {format ? '123' : ''}
         </span>
       )}
-      <span>{ruleName(rule)}</span>
-      <code>{rule.ranges}</code>
+      <span className="rule-name" title={ruleName(rule)}>
+        {ruleName(rule)}
+      </span>
+      <code title={rule.ranges}>{rule.ranges}</code>
       <Checkbox
         label={tr('Stop if true')}
         checked={rule.stops}

@@ -6,6 +6,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
@@ -37,14 +38,18 @@ export function removeDoubles(
 
 const previewedRows = 50;
 
-/** The fields of the first rows, for the dialog. */
+/** The fields of the first rows, for the dialog. Numbers and dates that stay whole look as they do in their cells. */
 export function previewSplit(
   { editor, sheet, selection }: SheetSession,
   options: SplitOptions,
 ): readonly (readonly string[])[] {
   const [range] = selection.ranges;
   const bottom = Math.min(range.bottom, range.top + previewedRows - 1);
-  return splitColumn(editor, sheet, { ...range, bottom }, options);
+  const look = lookFor(editor.book, editor.options);
+  return splitColumn(editor, sheet, { ...range, bottom }, options).map((fields, at) => {
+    const cell = sheet.cells.at(range.top + at, range.left);
+    return fields.length === 1 && typeof cell?.value === 'number' ? [formatCell(cell, look)] : fields;
+  });
 }
 
 /** What tells by which signs the column is to be split: numbers and times are whole as they are. */
