@@ -21,8 +21,13 @@ type Axis = 'row' | 'column';
  * it within the step that writes.
  */
 export function extendTotals(editor: WorkbookEditor, ref: SheetRef, old: CellGrid, written: Range): void {
-  if (editor.sheet(ref).protection) return;
-  const { top, left, bottom, right } = written;
+  const { cells, protection } = editor.sheet(ref);
+  if (protection) return;
+  const { top, left } = written;
+  const isOne = written.bottom === top && written.right === left;
+  // Whole rows and columns may have been written.
+  const used = isOne ? { rows: top, columns: left } : cells.usedBounds();
+  const [bottom, right] = [Math.min(written.bottom, used.rows), Math.min(written.right, used.columns)];
   for (let column = left; column <= right; column++)
     extendBehind(editor, ref, old, written, { row: top, column }, 'row', bottom);
   for (let row = top; row <= bottom; row++)

@@ -2,6 +2,7 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
@@ -59,6 +60,7 @@ export function* pastingCells(
   const arrays = copiedArrays(source, range, cut);
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
+  const old = editor.sheet(ref).cells.fork();
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
   const follow = () => {
     if (cut) followMoved(editor, { source, home: editor.sheet(ref), range, target: area.range });
@@ -81,6 +83,7 @@ export function* pastingCells(
   if (cut && notes.length > 0) clearNotes(editor, copied.sheet, range);
   pasteNotes(editor, ref, notes, fromSheet(copied, placement), placedRanges(placement));
   follow();
+  if (!cut) extendTotals(editor, ref, old, area.range);
   return area.range;
 }
 

@@ -1,6 +1,7 @@
 // Cells that come from other programs: texts as if somebody typed them, with the look that they had there.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
+import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -71,6 +72,7 @@ export function* pastingTable(
   const { range: target, rows: spans } = pastedArea(editor.sheet(ref), first, copied, 'once');
   const taken: number[] = [];
   for (const { from, to } of spans) for (let row = from; row <= to; row++) taken.push(row);
+  const old = editor.sheet(ref).cells.fork();
   const merges: Range[] = [];
   for (const [at, cell] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
@@ -103,5 +105,6 @@ export function* pastingTable(
     covered.hides(place, place, place);
   }
   covered.refuseLoss();
+  extendTotals(editor, ref, old, target);
   return target;
 }

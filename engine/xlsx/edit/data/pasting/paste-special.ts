@@ -3,6 +3,7 @@ import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
+import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
@@ -105,7 +106,11 @@ export function* pastingSpecial(
     const mergesAnew = isWhole && isPlain && !editor.sheet(ref).protection;
     const covered = new CoveredPlaces(mergesAnew || part === 'formats' ? [] : editor.sheet(ref).merges);
     if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
-    else yield* pasteParts(editor, ref, copied, area, options, covered);
+    else {
+      const old = editor.sheet(ref).cells.fork();
+      yield* pasteParts(editor, ref, copied, area, options, covered);
+      if (part !== 'formats') extendTotals(editor, ref, old, area.range);
+    }
     covered.refuseLoss();
     if (mergesAnew) {
       pasteRules(editor, ref, copied, placement);

@@ -1,5 +1,6 @@
 // Fill Down and its kin: the first line of an area, seen from where the filling comes, goes on over the rest.
 import type { Paced } from '#core/bytes/paced.ts';
+import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -14,7 +15,10 @@ export function* fillingLine(
   to: FillDirection,
 ): Paced<void> {
   const filled = withSource(range, to);
-  if (filled) yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, 'copy');
+  if (!filled) return;
+  const old = editor.sheet(sheet).cells.fork();
+  yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, 'copy');
+  if (to === 'down' || to === 'right') extendTotals(editor, sheet, old, filled);
 }
 
 /** A single line takes what stands before it; nothing where the sheet ends. */
