@@ -44,10 +44,13 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
   const [before, after] = [axesIn(from), axesIn(to)];
   const titles = before.slice(0, after.length).flatMap((axis, at) => {
     const title = first(axis, 'title');
-    return title ? [[`axis:${at}/title`, { text: titleText(title) || null }] as const] : [];
+    const text = titleText(title);
+    const isSame = first(after[at], 'title') !== undefined && titleText(first(after[at], 'title')) === text;
+    return title && !isSame ? [[`axis:${at}/title`, { text: text || null }] as const] : [];
   });
   const position = legendSide(from);
-  const legend = position && legendSide(to) ? [['legend', { position }] as const] : [];
+  const side = legendSide(to);
+  const legend = position && side && side !== position ? [['legend', { position }] as const] : [];
   applyChartEdit(to, { elements: Object.fromEntries([...titles, ...legend]) }, host);
   carryLetters(from, to);
 }

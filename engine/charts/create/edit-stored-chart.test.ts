@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { areasOf } from '#charts/data/area.ts';
+import { chartFormNames } from '#charts/design/forms.ts';
 import { chartType, newChart } from '#charts/design/new-chart.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
@@ -129,42 +130,51 @@ test('a chart whose cells are gone refuses a kind that would take other numbers 
   assert.match(serialize(first(parts.read(part))!), /lineChart>.*North.*South/);
 });
 
+/** Three series of two months each. */
+const table = [
+  ['', 'North', 'South', 'West'],
+  ['May', 1, 2, 5],
+  ['June', 3, 4, 6],
+];
+const tableCells: ReadCells = reference =>
+  areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
+    table.slice(top - 1, bottom).flatMap((line, row) =>
+      line.slice(left - 1, right).map((value, column) => ({
+        value,
+        text: String(value),
+        format: 'General',
+        row: top + row,
+        column: left + column,
+      })),
+    ),
+  ) as ReturnType<ReadCells>;
+const tableSeries = ['B', 'C', 'D'].map(column => ({
+  name: `=Sheet1!$${column}$1`,
+  categories: '=Sheet1!$A$2:$A$3',
+  values: `=Sheet1!$${column}$2:$${column}$3`,
+}));
+
+/** Edits a column chart of them on a slide, which may get other parts; answers what the part says. */
+function triedChart() {
+  const parts = new StagedParts(new OfficePackage(slideFile([''])));
+  const owner = 'ppt/slides/slide1.xml';
+  const made = newChart({ form: 'column', series: tableSeries, cells: tableCells, hasGround: false });
+  let now = parts.add(part, serialize(made), chartType);
+  const edit = (change: ChartEdit) => {
+    const link = editStoredChart({ parts, owner, part: now }, change, { cells: tableCells });
+    if (link) now = parts.relationships(owner).find(({ id }) => id === link.id)!.target;
+    return serialize(first(parts.read(now))!);
+  };
+  return { parts, edit, part: () => now };
+}
+
+const red = { type: 'solid', color: '#FF0000' } as const;
+
 test('a chart that tried a newer kind has its series, colors, titles and legend again', () => {
-  const table = [
-    ['', 'North', 'South', 'West'],
-    ['May', 1, 2, 5],
-    ['June', 3, 4, 6],
-  ];
-  const cells: ReadCells = reference =>
-    areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
-      table.slice(top - 1, bottom).flatMap((line, row) =>
-        line.slice(left - 1, right).map((value, column) => ({
-          value,
-          text: String(value),
-          format: 'General',
-          row: top + row,
-          column: left + column,
-        })),
-      ),
-    ) as ReturnType<ReadCells>;
-  const series = ['B', 'C', 'D'].map(column => ({
-    name: `=Sheet1!$${column}$1`,
-    categories: '=Sheet1!$A$2:$A$3',
-    values: `=Sheet1!$${column}$2:$${column}$3`,
-  }));
   for (const form of ['waterfall', 'histogram', 'pareto', 'boxWhisker'] as const) {
-    const parts = new StagedParts(new OfficePackage(slideFile([''])));
-    const owner = 'ppt/slides/slide1.xml';
-    const made = newChart({ form: 'column', series, cells, hasGround: false });
-    const red = { type: 'solid', color: '#FF0000' } as const;
-    let now = parts.add(part, serialize(made), chartType);
+    const { parts, edit, part } = triedChart();
     const theme = parts.add('ppt/theme/own.xml', '<a:themeOverride/>', 'application/xml');
-    parts.relate(now, 'themeOverride', theme);
-    const edit = (change: ChartEdit) => {
-      const link = editStoredChart({ parts, owner, part: now }, change, { cells });
-      if (link) now = parts.relationships(owner).find(({ id }) => id === link.id)!.target;
-      return serialize(first(parts.read(now))!);
-    };
+    parts.relate(part(), 'themeOverride', theme);
     edit({
       elements: {
         'series:1': { fill: red },
@@ -177,15 +187,47 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
     const other = form === 'waterfall' ? 'boxWhisker' : 'waterfall';
     assert.match(edit({ form: other }), /Months/, form);
     const back = edit({ form: 'column' });
-    assert.equal(parts.related(now, 'themeOverride'), theme, form);
+    assert.equal(parts.related(part(), 'themeOverride'), theme, form);
     assert.equal(back.match(/<c:ser>/g)?.length, 3, form);
     assert.equal(back.match(/<c:cat>/g)?.length, 3, form);
     assert.match(back, /<c:idx val="1"\/>(?:(?!<c:ser>).)*FF0000/s, form);
     assert.match(back, /Months/, form);
-    if (form !== 'histogram' && form !== 'pareto') assert.match(back, /<c:legendPos val="r"\/>/, form);
+    assert.match(back, /<c:legendPos val="r"\/>/, form);
     // Letters of a slide are larger than those of a page.
     assert.match(edit({ elements: { 'axis:1/title': {} } }), /sz="1300"/);
   }
+});
+
+test('a chart that went through all kinds is the one that it was, and takes over what was done meanwhile', () => {
+  const looks: ChartEdit = {
+    elements: {
+      'series:0': { fill: red, gapWidth: 80 },
+      'series:0/point:1': { fill: { type: 'solid', color: '#00FF00' } },
+      'series:1/labels': { font: { fontSize: 20 } },
+      'series:1/point:0/label': { font: { bold: true } },
+      'axis:1': { min: -2, numberFormat: '0.00' },
+      legend: { position: 'r' },
+    },
+  };
+  const isTried = (form: string) => !/stock/i.test(form);
+  // Without what it remembers of other kinds, and without new identifiers.
+  const chart = (text: string) =>
+    text.replace(/<(cx?):extLst><\1:ext uri="\{7B1F.*?<\/\1:extLst>/s, '').replace(/\{[\dA-F-]{36}\}/g, '');
+  for (const form of ['column', 'waterfall', 'boxWhisker'] as const) {
+    const { edit } = triedChart();
+    edit({ form });
+    const before = chart(edit(looks));
+    for (const other of chartFormNames.filter(isTried)) edit({ form: other });
+    assert.equal(chart(edit({ form })), before, form);
+  }
+  const { edit } = triedChart();
+  edit(looks);
+  edit({ form: 'histogram' });
+  edit({ elements: { title: { text: 'Sales' }, 'series:0': { fill: { type: 'solid', color: '#0000FF' } } } });
+  edit({ form: 'treemap' });
+  const back = chart(edit({ form: 'column' }));
+  for (const kept of ['Sales', '0000FF', '00FF00', 'sz="2000" b="1"', '<c:gapWidth val="80"/>'])
+    assert.ok(back.includes(kept), kept);
 });
 
 test('an element that is reset looks as the style beside the chart has it, and others keep their own look', () => {
