@@ -227,6 +227,33 @@ test('numbers from another document go on counting by themselves, and two lists 
   }
 });
 
+test('text as it was has the numbers that only a style of its document gives, and no others', () => {
+  const numbers =
+    '<w:pPr><w:numPr><w:numId w:val="5"/></w:numPr><w:ind w:left="900"/></w:pPr><w:rPr><w:b/></w:rPr>';
+  const withStyle = (properties: string) => {
+    const name = '<w:name w:val="Mine"/>';
+    const styled = withPart(source, 'word/styles.xml', text => text.replace(name, name + properties));
+    return parseDocx(
+      withPart(styled, 'word/document.xml', text => text.replace(/<w:numPr>.*?<\/w:numPr>/g, '')),
+    );
+  };
+  for (const [isNumbered, pasted] of [
+    [true, 'I) one,II) two,therethere'],
+    [false, 'one,two,therethere'],
+  ] as const) {
+    const from = new WordEditorSession(withStyle(isNumbered ? numbers : ''));
+    const to = new WordEditorSession(withStyle(isNumbered ? '' : numbers));
+    to.select(caretAt(2, 0));
+    to.run('Paste', pasteAsItWas(new OfficePackage(copiedDocument(from.document, all(from)))));
+    const blocks = to.document.model.blocks.slice(2);
+    assert.equal(labels(blocks).join(), pasted);
+    const [first] = blocks;
+    assert(first?.kind === 'paragraph');
+    assert.equal(first.style.left, isNumbered ? 45 : 0);
+    for (const { font } of first.runs) assert.equal(font.bold ?? false, isNumbered);
+  }
+});
+
 test('of a field that is selected in part only its text is copied', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = (text: string) => `<w:r><w:instrText>${text}</w:instrText></w:r>`;

@@ -45,6 +45,7 @@ import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
 import { setAs } from './set-as.ts';
 import { keepSourceLooks } from './source-looks.ts';
+import { nameStyledLists } from './styled-numbers.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
@@ -58,7 +59,7 @@ export const pasteDocument = (source: OfficePackage, isWords = false): WordComma
 /** The same, in the look that it had where it comes from, whatever the styles of those names say here. */
 export const pasteAsItWas = (source: OfficePackage, isWords = false): WordCommand =>
   pasteBlocks(edit => {
-    const blocks = documentBlocks(source)(edit);
+    const blocks = documentBlocks(source, nameStyledLists)(edit);
     keepSourceLooks(edit, blocks, source);
     return blocks;
   }, isWords);
@@ -80,14 +81,16 @@ const pasteBlocks =
 const isInEmptyParagraph = ({ document, range: { start, end }, track }: WordEdit): boolean =>
   !track && start.paragraph === end.paragraph && isBare(document.paragraph(start.paragraph)!.node);
 
+/** `ready` changes the copies while they still have the styles and lists of their own document. */
 export const documentBlocks =
-  (copied: OfficePackage): PastedBlocks =>
+  (copied: OfficePackage, ready?: typeof nameStyledLists): PastedBlocks =>
   edit => {
     const source = inEditionOf(edit.document.package, copied);
     const part = mainDocumentPart(source);
     const body = first(first(storedTree(source, part))!, 'body')!;
     const stored = elements(body).filter(block => !hasLocalName(block, 'sectPr'));
     const blocks = withRangesInside(stored.map(cloneTree));
+    ready?.(edit, blocks, source);
     bringAlong(edit, blocks, source, part);
     return blocks;
   };

@@ -40,13 +40,15 @@ export function keepSourceLooks(
   const now = new StyleResolver(root && parseXmlText(serialize(root)), theme, font => font);
   const then = documentScope(source, mainDocumentPart(source), font => font).styles;
   const before = new StylePairs(root, source);
-  for (const paragraph of blocks.flatMap(block =>
-    hasLocalName(block, 'p') ? [block, ...walk(block, 'p')] : walk(block, 'p'),
-  )) {
+  for (const paragraph of paragraphsIn(blocks)) {
     const style = styleIn(first(paragraph, 'pPr'), 'pStyle');
     const wasStyle = before.idOf('paragraph', style);
     const [was, is] = [styleLook(then, wasStyle).style, styleLook(now, style).style];
     writeParagraph(paragraph, was, is, edit.prefix);
+    const properties = first(paragraph, 'pPr');
+    // Its number looks like the end of the paragraph.
+    if (first(properties, 'numPr'))
+      writeRun(properties!, inheritedFont(then, wasStyle), inheritedFont(now, style), edit.prefix);
     for (const run of textRuns(paragraph)) {
       const own = styleIn(first(run, 'rPr'), 'rStyle');
       const font = inheritedFont(then, wasStyle, before.idOf('character', own));
@@ -54,6 +56,10 @@ export function keepSourceLooks(
     }
   }
 }
+
+/** Also those in cells and text boxes. */
+export const paragraphsIn = (blocks: readonly LosslessNode[]): readonly LosslessNode[] =>
+  blocks.flatMap(block => (hasLocalName(block, 'p') ? [block, ...walk(block, 'p')] : walk(block, 'p')));
 
 const styleIn = (properties: LosslessNode | undefined, name: string) =>
   attribute(first(properties, name), 'val');

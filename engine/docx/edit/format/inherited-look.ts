@@ -21,15 +21,18 @@ const element = (name: string, attributes: Record<string, string>, children: Xml
 const named = (owner: string, name: string, value: string | undefined): XmlNode =>
   element(owner, {}, value === undefined ? [] : [element(name, { val: value })]);
 
+/** The properties of a paragraph that says nothing but its style. */
+export const namesStyle = (id: string | undefined): XmlNode => named('pPr', 'pStyle', id);
+
 /** The font that a paragraph style and a character style give, without a run's own properties. */
 export function inheritedFont(styles: StyleResolver, paragraphStyle?: string, runStyle?: string): WordFont {
-  const { font } = styles.paragraph(styles.bases, named('pPr', 'pStyle', paragraphStyle));
+  const { font } = styles.paragraph(styles.bases, namesStyle(paragraphStyle));
   return styles.run(font, named('rPr', 'rStyle', runStyle));
 }
 
 /** How paragraphs of a style look where they say nothing themselves. */
 export const styleLook = (styles: StyleResolver, id: string | undefined): ResolvedParagraph =>
-  styles.paragraph(styles.bases, named('pPr', 'pStyle', id));
+  styles.paragraph(styles.bases, namesStyle(id));
 
 const SWITCHES: Readonly<Record<string, (font: WordFont) => boolean>> = {
   b: font => font.bold === true,

@@ -45,12 +45,17 @@ export function putInList(
   numId: string,
   level: number,
 ): void {
+  nameList(prefix, properties, numId, level);
+  const own = first(properties, 'ind');
+  if (own) remove(properties, own);
+}
+
+/** The same for a paragraph that keeps its own indents. */
+export function nameList(prefix: string, properties: LosslessNode, numId: string, level: number): void {
   setProperty(properties, `${prefix}:numPr`, {});
   const list = opened(first(properties, 'numPr')!);
   setProperty(list, `${prefix}:ilvl`, { [`${prefix}:val`]: level });
   setProperty(list, `${prefix}:numId`, { [`${prefix}:val`]: numId });
-  const own = first(properties, 'ind');
-  if (own) remove(properties, own);
 }
 
 /** Takes paragraphs out of their lists. One whose style is in a list has to say that it isn't. */
