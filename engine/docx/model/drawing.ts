@@ -4,6 +4,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
+import type { WordBend } from '#shapes/older/bent-words.ts';
 import type { ImagePrimitive } from '#types/scene.ts';
 import type { WordBlock } from './document.ts';
 import type { Font } from './font.ts';
@@ -102,11 +103,18 @@ export interface DrawingImage extends Placement {
   /** Ties the drawing to the text box with the same `inlineId`, or to the members with the same `inlineGroup`. */
   readonly textBoxId?: string;
   readonly graphic?: DrawingGraphic;
-  /** Text that is stretched to fill the frame, such as a watermark. */
-  readonly textPath?: { readonly text: string; readonly font: Font };
+  readonly textPath?: TextPath;
   readonly title?: string;
   readonly description?: string;
   readonly hyperlink?: { readonly uri?: string; readonly anchor?: string };
+}
+
+/** Text that is stretched to fill the frame, such as a watermark. */
+export interface TextPath {
+  readonly text: string;
+  readonly font: Font;
+  /** Missing on a straight line of text. */
+  readonly bend?: WordBend;
 }
 
 export interface MemberFrame {

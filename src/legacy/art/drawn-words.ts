@@ -4,13 +4,9 @@ import { fillElement } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import { attributes, attributeText, contentText } from '#legacy/shared/markup.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
+import { bendOfOlder } from '#shapes/older/bent-words.ts';
 import type { ArtShape } from './shape.ts';
-import { firstWordArt, wordArtOf } from './word-art.ts';
-
-const forms =
-  'Plain Stop Triangle TriangleInverted Chevron ChevronInverted RingInside RingOutside ArchUp ArchDown Circle Button ArchUpPour ArchDownPour CirclePour ButtonPour CurveUp CurveDown CascadeUp CascadeDown Wave1 Wave2 DoubleWave1 Wave4 Inflate Deflate InflateBottom DeflateBottom InflateTop DeflateTop DeflateInflate DeflateInflateDeflate FadeRight FadeLeft FadeUp FadeDown SlantUp SlantDown CanUp CanDown'.split(
-    ' ',
-  );
+import { wordArtOf } from './word-art.ts';
 
 export interface DrawnWords {
   /** Of the box, which itself shows nothing. */
@@ -44,7 +40,7 @@ export function drawnWords(shape: ArtShape, look: FormatChange): DrawnWords | un
       outline: { none: true },
       autoShapeType: 'rect',
       wordWrap: false,
-      prstTxWarp: { preset: `text${forms[shape.type - firstWordArt] ?? forms[0]}` },
+      prstTxWarp: bendOfOlder(shape.type, art.handles),
     },
     paragraphs: art.text
       .split(/\r\n?|\n/)

@@ -64,6 +64,20 @@ test('gradients stay upright while their object is turned and mirrored, and one 
   assert.deepEqual(look(0, { flipV: true }, 0x0030_0030), [-30, 90, true]);
 });
 
+test('pictures are gray or black and white, paler, and see-through in one color', () => {
+  const look = (values: Readonly<Record<number, number>>) => {
+    const { autoShapeType: _, outline: __, fill: ___, ...colors } = lookOf(shape(values, 75), context);
+    return colors;
+  };
+  assert.deepEqual(look({ 319: 0x0006_0004 }), { imageGrayscale: true });
+  assert.deepEqual(look({ 319: 0x0006_0006 }), { imageBiLevelThreshold: 0.5 });
+  assert.deepEqual(look({ 263: 0xffffff, 264: 0x8000, 265: 0x4000 }), {
+    imageTransparentColor: '#FFFFFF',
+    imageLuminance: { brightness: 0.5, contrast: -0.5 },
+  });
+  assert.deepEqual(look({ 263: 0xffffffff }), {});
+});
+
 test('lines have their width, dashes and ends; a line that is off is none', () => {
   assert.deepEqual(lineOf(properties({ 459: 25400, 462: 6, 465: 1, 469: 2 }), context, true), {
     color: '#000000',

@@ -4,6 +4,7 @@ import { withOpacity } from '#drawing/write/color.ts';
 import { i32 } from '#legacy/shared/bytes.ts';
 import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.ts';
 import { linearOfOlder, turnedAround, uprightWithin } from '#shapes/older/gradients.ts';
+import { luminanceOfOlder } from '#shapes/older/picture-colors.ts';
 import { presetBySpt } from '#shapes/older/standard-types.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { adjustmentsOf, type ShapeSize } from './adjustments.ts';
@@ -37,7 +38,7 @@ export function lookOf(shape: ArtShape, context: LookContext): FormatChange {
   return {
     ...identityOf(properties),
     ...turn,
-    ...(isPicture(shape) && pictureLookOf(properties)),
+    ...(isPicture(shape) && pictureLookOf(properties, context)),
     ...(!shape.members && formOf(shape, context.size ?? { width: 1, height: 1 })),
     ...(fill && { fill: uprightWithin(fill, turn) }),
     ...(outline && { outline }),
@@ -61,17 +62,24 @@ function identityOf(properties: ArtProperties): FormatChange {
 }
 
 /** What is cut away from a picture, and how its colors were changed. */
-function pictureLookOf(properties: ArtProperties): FormatChange {
+function pictureLookOf(properties: ArtProperties, context: LookContext): FormatChange {
   const cut = (number: number) => fraction(properties, number) ?? 0;
   const crop = { left: cut(0x102), top: cut(0x100), right: cut(0x103), bottom: cut(0x101) };
-  const brightness = (signedValue(properties, 0x109) ?? 0) / 32768;
-  const stated = fraction(properties, 0x108) ?? 1;
-  const contrast = stated > 1 ? 1 - 1 / stated : stated - 1;
+  const imageLuminance = luminanceOfOlder(fraction(properties, 0x108), fraction(properties, 0x109));
+  const clear = properties.get(0x107)?.value;
+  const imageTransparentColor = clear === undefined ? undefined : artColor(clear, properties, context.color);
   return {
     ...(Object.values(crop).some(side => side !== 0) && { imageCrop: crop }),
-    ...((brightness !== 0 || contrast !== 0) && { imageLuminance: { brightness, contrast } }),
-    ...(switchOf(properties, 0x13f, 2) && { imageGrayscale: true }),
+    ...(imageLuminance && { imageLuminance }),
+    ...(imageTransparentColor && { imageTransparentColor }),
+    ...grayOf(properties),
   };
+}
+
+/** Pictures in black and white say that they are gray, too. */
+function grayOf(properties: ArtProperties): FormatChange {
+  if (switchOf(properties, 0x13f, 1)) return { imageBiLevelThreshold: 0.5 };
+  return switchOf(properties, 0x13f, 2) ? { imageGrayscale: true } : {};
 }
 
 /** Old trapezoids are wide above, those of today below. Their text stays upright. */

@@ -1,5 +1,6 @@
 // Words that are drawn as shapes.
-import { fraction, switchOf, textValue } from './properties.ts';
+import { firstWords } from '#shapes/older/bent-words.ts';
+import { fraction, signedValue, switchOf, textValue } from './properties.ts';
 import type { ArtShape } from './shape.ts';
 
 export interface WordArt {
@@ -9,21 +10,22 @@ export interface WordArt {
   readonly size: number;
   readonly bold: boolean;
   readonly italic: boolean;
+  /** Where its yellow handles stand, as far as somebody moved them. */
+  readonly handles: readonly (number | undefined)[];
 }
 
-/** The types of words that are shapes. */
-export const firstWordArt = 136;
 const last = 175;
 
 /** Nothing for an object that draws no words. */
 export function wordArtOf({ type, properties }: ArtShape): WordArt | undefined {
   const text = textValue(properties, 0xc0);
-  if (!text || type < firstWordArt || type > last) return undefined;
+  if (!text || type < firstWords || type > last) return undefined;
   return {
     text,
     font: textValue(properties, 0xc5) || 'Times New Roman',
     size: fraction(properties, 0xc3) ?? 36,
     bold: switchOf(properties, 0xff, 5) === true,
     italic: switchOf(properties, 0xff, 4) === true,
+    handles: [0x147, 0x148].map(number => signedValue(properties, number)),
   };
 }

@@ -10,6 +10,7 @@ import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { diagramPrimitives } from './diagrams/diagram-primitives.ts';
 import { withRoundDots } from './round-dots.ts';
+import { bentWords } from './vml/bent-words.ts';
 import { vmlTextPathPrimitives } from './vml/text-path.ts';
 
 export interface DrawingTools {
@@ -30,8 +31,10 @@ export function drawingPrimitives(
   const frame = frameOf(image, x, y);
   if (image.dataUri) return pictureOf(image, frame);
   if (textPath) {
-    const { text, font } = textPath;
+    const { text, font, bend } = textPath;
     const { width, height, rotation = 0 } = frame;
+    if (bend)
+      return bentWords({ text, font, bend }, frame, tools.measure).map(letter => ({ ...letter, source }));
     return vmlTextPathPrimitives(text, width, height, rotation, tools.measure, font).map(each => ({
       ...translatePrimitive(each, frame.x, frame.y),
       source,

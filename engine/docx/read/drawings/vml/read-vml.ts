@@ -1,6 +1,6 @@
 // Older pictures, shapes, text boxes and embedded objects in a paragraph's runs.
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
-import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import type { DrawingTextBox, TextPath } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
 import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
@@ -8,9 +8,16 @@ import { inGroupTransforms, noTurn } from '#docx/read/drawings/placement/group-t
 import type { ParagraphDrawings } from '#docx/read/drawings/read-drawing.ts';
 import { readBoxContent } from '#docx/read/drawings/text-boxes.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import type { PictureFilters } from '#painting/painter/picture-filters.ts';
+import { gradientPaint } from '#painting/shapes/fill-paint.ts';
+import { bendOfOlder, firstWords } from '#shapes/older/bent-words.ts';
 import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
 import { vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
+import { luminanceOfOlder } from '#shapes/older/picture-colors.ts';
 import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from '#shapes/older/shape-look.ts';
+import { shapeTypeNumber } from '#shapes/older/standard-types.ts';
 import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/style.ts';
 import { olderTextFrame } from '#shapes/older/text-frame.ts';
 import {
@@ -200,7 +207,8 @@ function readPictureOrText(
   const string = attrIfAny(path, 'string');
   const shadow = frame.inline ? vmlShadowExtent(shape, frame.width, frame.height) : undefined;
   if (path && string) {
-    const textPath = textPathOf(host, pict, shape, string);
+    const gradient = lookOf(host, pict, shape, frame).paint?.fill;
+    const textPath = textPathOf(host, pict, shape, string, gradient);
     host.place({ ...frame, dataUri: '', textPath, ...(shadow && { effect: shadow }) }, text);
     return;
   }
@@ -223,15 +231,35 @@ function pictureOf({ state: { story } }: ParagraphDrawings, shape: XmlNode) {
     side => vmlFraction(attrIfAny(data, `crop${side}`)) ?? 0,
   );
   const [top = 0, right = 0, bottom = 0, left = 0] = crop;
-  const gray = vmlFlag(data, 'grayscale', false);
+  const filters = filtersOf(data);
   return {
     dataUri: picture.dataUri,
     ...(crop.some(each => each !== 0) && { crop: { top, right, bottom, left } }),
-    ...(gray && { effects: { filters: { grayscale: true } } }),
+    ...(Object.keys(filters).length > 0 && { effects: { filters } }),
   };
 }
 
-function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text: string) {
+/** Watermarks of pictures are paler than their files, and pictures in black and white say that they are gray, too. */
+function filtersOf(data: XmlNode): PictureFilters {
+  const share = (name: string) => vmlFraction(attrIfAny(data, name));
+  const luminance = luminanceOfOlder(share('gain'), share('blacklevel'));
+  const clear = vmlColor(attrIfAny(data, 'chromakey'));
+  const isBlackAndWhite = vmlFlag(data, 'bilevel', false);
+  return {
+    ...(luminance && { luminance }),
+    ...(clear && { transparentColor: `#${clear}` }),
+    ...(isBlackAndWhite && { biLevelThreshold: 0.5 }),
+    ...(!isBlackAndWhite && vmlFlag(data, 'grayscale', false) && { grayscale: true }),
+  };
+}
+
+function textPathOf(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  shape: XmlNode,
+  text: string,
+  gradient: Fill | undefined,
+): TextPath {
   const root = host.state.story.pkg.xml(host.state.story.storyPart);
   const shapetype = vmlShapetype(shape, pict, root);
   const styles = vmlStyleOf(child(shape, 'textpath'));
@@ -240,14 +268,21 @@ function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text
   const hex = vmlColor(attrIfAny(shape, 'fillcolor')) ?? 'FFFFFF';
   const opacity = (vmlAlpha(attrIfAny(fill, 'opacity')) ?? 100000) / 100000;
   const [red, green, blue] = [0, 2, 4].map(at => Number.parseInt(hex.slice(at, at + 2), 16));
+  const type = shapeTypeNumber(shape, shapetype);
+  const isStraight = type <= firstWords && !/[\r\n]/.test(text);
+  const handles = (attrIfAny(shape, 'adj') ?? '').split(',').map(vmlNumber);
   return {
     text,
+    ...(!isStraight && { bend: bendOfOlder(type, handles) }),
     font: {
       family: (styles.get('font-family') ?? 'Arial').replace(/["']|&quot;/g, ''),
       size: vmlLength(styles.get('font-size')) ?? 36,
       bold: styles.get('font-weight') === 'bold',
       italic: styles.get('font-style') === 'italic',
       ...(line && { textOutline: { color: `#${line.hex.toLowerCase()}`, width: line.width } }),
+      ...(gradient?.type === 'gradient' && {
+        gradientFill: gradientPaint(gradient, color => resolveColorText(color, {})),
+      }),
       color: opacity < 1 ? `rgba(${red},${green},${blue},${opacity})` : `#${hex.toLowerCase()}`,
     },
   };

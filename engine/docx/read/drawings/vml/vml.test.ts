@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
+import { drawingPrimitives } from '#docx/read/drawings/drawing-primitives.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
 import { vmlGeometry, vmlLineBox } from '#shapes/older/geometry.ts';
@@ -127,6 +129,13 @@ test('older shapes, pictures and groups are in the model', () => {
     '<v:shape style="width:1in;height:36pt"><v:imagedata r:id="pic" croptop="32768f"/></v:shape>',
   );
   assert.deepEqual([picture.images[0]?.width, picture.images[0]?.crop?.top], [72, 0.5]);
+  const colors = 'gain="0.5" blacklevel="0.25" chromakey="white" grayscale="t" bilevel="t"';
+  const pale = read(`<v:shape style="width:1in;height:1in"><v:imagedata r:id="pic" ${colors}/></v:shape>`);
+  assert.deepEqual(pale.images[0]?.effects?.filters, {
+    luminance: { brightness: 0.5, contrast: -0.5 },
+    transparentColor: '#FFFFFF',
+    biLevelThreshold: 0.5,
+  });
 
   const group = read(
     `<v:group style="position:absolute;margin-left:10pt;width:100pt;height:50pt;rotation:90" coordsize="1000,500"><v:rect style="left:0;top:0;width:200;height:100">${content('b')}</v:rect><v:group style="left:500;top:0;width:500;height:500" coordsize="50,50"><v:line from="0,0" to="0,50"/></v:group></v:group>`,
@@ -194,4 +203,30 @@ test('a watermark fills its frame', () => {
   const [text] = vmlTextPathPrimitives('DRAFT', 200, 100, 45, measure, font);
   assert.deepEqual([text?.font.size, text?.font.scaleX, text?.x, text?.y], [100, 0.8, -100, 30]);
   assert.deepEqual(vmlTextPathPrimitives('', 200, 100, 0, measure, font), []);
+});
+
+test('words have the bend of their type and the colors of their gradient, and each line of them shows', () => {
+  const words = (type: number, text: string, adj = '') => {
+    const shape = `<v:shape type="#_x0000_t${type}" adj="${adj}" style="width:200pt;height:60pt" fillcolor="white"><v:fill type="gradient" color2="red" focus="100%"/><v:textpath string="${text}"/></v:shape>`;
+    const { textPath } = read(shape).images[0]!;
+    return { ...textPath!, drawn: drawnAt(read(shape).images[0]!) };
+  };
+  const measure = { measure: (text: string) => text.length * 10, fontMetrics: () => undefined };
+  const drawnAt = (image: DrawingImage) =>
+    drawingPrimitives(image, 0, 0, { package: undefined as never, measure }).flatMap(each =>
+      each.kind === 'text' ? [[each.text, Math.round(each.transform!.y)]] : [],
+    );
+  const plain = words(136, 'AB');
+  assert.deepEqual([plain.bend, plain.drawn], [undefined, [['AB', 30]]]);
+  assert.deepEqual(
+    plain.font.gradientFill?.stops.map(({ color }) => color),
+    ['#ffffff', '#ff0000'],
+  );
+  // A chevron stands higher in its middle than at its ends.
+  const bent = words(140, 'ABC', '10800');
+  assert.deepEqual(bent.bend, { preset: 'textChevron', adjustments: { adj: 50_000 } });
+  const heightOf = (letter: string) =>
+    Math.min(...bent.drawn.filter(([text]) => text === letter).map(([, y]) => Number(y)));
+  assert.ok(heightOf('B') < heightOf('A') && heightOf('B') < heightOf('C'));
+  assert.deepEqual([...new Set(words(136, 'A&#10;B').drawn.map(([text]) => text))], ['A', 'B']);
 });

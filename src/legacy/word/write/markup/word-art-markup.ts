@@ -4,6 +4,7 @@ import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { WordArt } from '#legacy/art/word-art.ts';
 import { attributeText } from '#legacy/shared/markup.ts';
 import { olderGradient } from '#shapes/older/gradients.ts';
+import { olderTurn } from '#shapes/older/turn.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type Floating, placeNames } from './placement.ts';
 import type { ShapeMarkup } from './shape-markup.ts';
@@ -17,12 +18,17 @@ const typeXml = (type: number): string =>
 /** `floating` tells where it lies beside the text; without it, it stands in the line. */
 export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, floating?: Floating): string {
   const { id, look, cx, cy } = shape;
+  const turn = olderTurn({
+    rotation: look.rotation ?? 0,
+    flipH: look.flipH === true,
+    flipV: look.flipV === true,
+  });
   const points = (emu: number) => `${Number((emu / emuPerPoint).toFixed(2))}pt`;
   const style = [
     ...(floating ? placeStyle(floating) : []),
     `width:${points(cx)}`,
     `height:${points(cy)}`,
-    ...(look.rotation ? [`rotation:${Math.round(look.rotation)}`] : []),
+    ...Object.entries(turn).flatMap(([name, value]) => (value ? [`${name}:${value}`] : [])),
   ].join(';');
   const { text, font, size, bold, italic } = art;
   const letters = [
@@ -33,9 +39,14 @@ export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, float
   ].join(';');
   return [
     `<w:pict>${typeXml(type)}<v:shape id="${attributeText(look.name ?? `WordArt${id}`)}" o:spid="_x0000_s${2048 + id}"`,
-    ` type="#_x0000_t${type}" style="${style}"${fillOf(look.fill)}${lineOf(look.outline)}>`,
+    ` type="#_x0000_t${type}" style="${style}"${handlesOf(art)}${fillOf(look.fill)}${lineOf(look.outline)}>`,
     `${fillDetails(look.fill)}<v:textpath style="${attributeText(letters)}" string="${attributeText(text)}"/></v:shape></w:pict>`,
   ].join('');
+}
+
+function handlesOf({ handles }: WordArt): string {
+  const stated = handles.join(',').replace(/,+$/, '');
+  return stated && ` adj="${stated}"`;
 }
 
 const plainColor = (color: string | undefined) => color?.split('|')[0];
