@@ -132,6 +132,22 @@ test('a click leads out of a footnote to the very place in the text', { skip }, 
   await eventually(() => lines()[0], ':At First');
 });
 
+test('a search that leads from a note to a comment leaves the keys in the find bar', { skip }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+Alt+m');
+  await page.getByPlaceholder('Start a conversation').fill('Ask Ann');
+  await page.keyboard.press('Control+Enter');
+  await page.keyboard.press('Control+End');
+  await page.keyboard.press('Control+Alt+f');
+  await page.keyboard.press('Control+f');
+  const field = page.getByRole('search').getByRole('textbox', { name: 'Find' });
+  await field.press('k');
+  await eventually(() => page.getByRole('search').locator('output').textContent(), '1 / 1');
+  await page.keyboard.type(' Ann');
+  await eventually(() => field.inputValue(), 'k Ann');
+  await field.press('Escape');
+});
+
 const boxes = () => saved().textBoxes.map(box => box.paragraphs[0]!.runs.map(run => run.text).join(''));
 
 async function chooseTextBox(): Promise<void> {

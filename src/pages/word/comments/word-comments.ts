@@ -149,7 +149,7 @@ export class WordComments implements CommentEditor<DraftEdit> {
     const view = this.#view;
     const place = this.#placeOf(id);
     if (!place) return false;
-    if (!sameStory(place.story, view.session.document.story)) view.stories.write(place.story);
+    if (!sameStory(place.story, view.session.document.story)) view.session.openStory(place.story);
     view.select(caretAt(place.at.paragraph, place.at.offset));
     this.#shown = { id, selection: view.session.drawnSelection };
     return true;
