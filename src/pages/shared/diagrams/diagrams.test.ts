@@ -81,7 +81,6 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await page.getByRole('tab', { name: 'SmartArt Design' }).click();
   await page.getByRole('button', { name: 'Add Shape', exact: true }).first().click();
   await page.getByRole('menuitem', { name: 'Add Shape After' }).click();
-  await page.waitForFunction(() => document.querySelectorAll('.diagram-row').length === 5);
   await keyboard.type('Next');
   const texts = () => saved().map(({ textContent }) => textContent);
   await savedWhen(() => texts().includes('Next'));

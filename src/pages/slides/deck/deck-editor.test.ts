@@ -97,6 +97,21 @@ test('what only the answer tells belongs to the same step, and shows with it', a
   assert.deepEqual([nameIn(editor.deck), editor.undoName], ['opened', undefined]);
 });
 
+test('an answer shows while the next steps still wait for theirs, unless they are about the same slide', async () => {
+  const { editor, shown, asked, change } = setUp();
+  const first = editor.edit('One', [moved], at());
+  void editor.edit('Two', [moved], at());
+  await turn();
+  asked[0]!.answer(change('one'));
+  await first;
+  assert.deepEqual([nameIn(editor.deck), shown.at(-1)], ['one', 'one']);
+  void editor.edit('Three', [moved], at(), { foreseen: deckOf('three') });
+  await turn();
+  asked[1]!.answer(change('two'));
+  await turn();
+  assert.equal(nameIn(editor.deck), 'three');
+});
+
 test('an answer that comes late changes nothing that was done meanwhile', async () => {
   const { editor, asked, change } = setUp();
   const first = editor.edit('One', [moved], at(), { foreseen: deckOf('one') });

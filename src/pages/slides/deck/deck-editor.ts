@@ -8,7 +8,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type DeckChange, type RefusedStep, refusal } from '#pptx/editor/deck-change.ts';
 import { withForeseenSlides } from './foreseen-slides.ts';
 import { joinedOperations } from './join-operations.ts';
-import { mergeChange, withReadSlides } from './merge-change.ts';
+import { mergeChange, withAnswer, withReadSlides } from './merge-change.ts';
 import { withoutStep } from './without-step.ts';
 
 export interface EditorHost {
@@ -306,10 +306,13 @@ export class DeckEditor<Place extends EditPlace> {
       step.operations = joinedOperations(step.operations, rest);
       return [];
     }
+    const shown = this.deck;
+    for (const later of this.#steps.slice(index + 1))
+      later.after = withAnswer(later.after, step.after, after);
     step.after = after;
     step.isForeseen = true;
     this.#applied++;
-    if (this.#count === index + 1) this.#host.show(step.after);
+    if (this.deck !== shown) this.#host.show(this.deck);
     step.settled.resolve();
     return [];
   }

@@ -25,6 +25,14 @@ export function mergeChange(before: DeckModel, change: DeckChange, shown: DeckMo
   return { ...change.deck, layouts: readLayouts(before.layouts, change.deck.layouts), slides };
 }
 
+/** The deck after a later step, once the one before it is answered: what that step leaves as it is shows the answer, too. */
+export function withAnswer(later: DeckModel, foreseen: DeckModel, answer: DeckModel): DeckModel {
+  if (later === foreseen) return answer;
+  const answers = new Map(foreseen.slides.map((slide, index) => [slide, answer.slides[index]]));
+  const slides = later.slides.map(slide => answers.get(slide) ?? slide);
+  return slides.every((slide, index) => slide === later.slides[index]) ? later : { ...later, slides };
+}
+
 function keepDrawn(slide: Slide, old: Slide | undefined): Slide {
   if (old === undefined) return slide;
   const byId = new Map(old.shapes.map(shape => [shape.id, shape]));
