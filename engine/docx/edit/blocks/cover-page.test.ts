@@ -43,3 +43,18 @@ test('a typed title stays with another design, also in a file that says nothing 
   assert.equal(readDocumentProperties(session.document.package).core.title, 'Harbour Report');
   assert.ok(session.document.paragraphs.some(({ text }) => text === 'Harbour Report'));
 });
+
+test('the lines of a cover look so by their styles, too, for programs that don’t read the letters of controls', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>text</w:t></w:r></w:p>')));
+  for (const design of ['band', 'plain'] as const) {
+    session.run('Cover', insertCoverPage(design));
+    const { document } = session;
+    const styles = new TextDecoder().decode(document.package.bytes('word/styles.xml'));
+    const titles = styles.match(
+      /<w:style [^>]*>(?:(?!<\/w:style>).)*w:val="Cover Title"(?:(?!<\/w:style>).)*/g,
+    );
+    assert.equal(titles?.length, 1);
+    assert.match(titles[0]!, /<w:sz w:val="80"\/>/);
+    assert.equal(titles[0]!.includes('FFFFFF'), design === 'band');
+  }
+});

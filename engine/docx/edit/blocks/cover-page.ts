@@ -20,6 +20,7 @@ import { BODY } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type CoverDesign, coverXml } from './cover-designs.ts';
+import { styleCoverLines } from './cover-styles.ts';
 import type { PastedBlocks } from './pasted-blocks.ts';
 
 /** By this name of their gallery, programs know cover pages. */
@@ -108,5 +109,7 @@ function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] 
     height: (height - top - bottom) * 20,
     width: (width - left - right) * 20,
   });
-  return elements(opened(parseElement(withPrefix(`<w:body>${xml}</w:body>`, prefix))));
+  const body = opened(parseElement(withPrefix(`<w:body>${xml}</w:body>`, prefix)));
+  styleCoverLines(edit, body);
+  return elements(body);
 }
