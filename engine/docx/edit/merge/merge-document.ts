@@ -2,10 +2,11 @@
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { fillFields } from '#docx/edit/merge/letters/fill-fields.ts';
+import { LetterCounts } from '#docx/edit/merge/letters/letter-counts.ts';
 import { LetterIds } from '#docx/edit/merge/letters/letter-ids.ts';
 import { MergedHeaders, withoutInherited } from '#docx/edit/merge/letters/merged-headers.ts';
 import { MergedNotes } from '#docx/edit/merge/letters/merged-notes.ts';
@@ -23,6 +24,10 @@ export interface MergeOptions {
   /** What was answered for the record at a position of the cursor. */
   readonly answers?: (position: number) => Answers;
 }
+
+/** Several recipients share a sheet of labels. */
+export const holdsLabels = (blocks: readonly LosslessNode[]): boolean =>
+  blocks.some(block => walkShared(block, 'instrText').some(code => /^\s*NEXT\s*$/i.test(textContent(code))));
 
 /** Writes the body anew: a copy for each record, on pages of its own. */
 export const mergeInto =
@@ -47,6 +52,8 @@ export class Letters {
   readonly #notes: MergedNotes;
   readonly #blank = new Map<HeaderOrFooter, string>();
   readonly #merged: LosslessNode[] = [];
+  /** Nothing for sheets of labels and directories, which count on from record to record. */
+  readonly #counts: LetterCounts | undefined;
 
   constructor(edit: WordEdit, cursor: MergeCursor, options: MergeOptions = {}) {
     this.#edit = edit;
@@ -54,13 +61,15 @@ export class Letters {
     this.#options = options;
     const blocks = elements(edit.body);
     this.#last = blocks.find(each => hasLocalName(each, 'sectPr'));
-    this.#pattern = blocks.filter(each => each !== this.#last);
+    this.#pattern = blocks.filter(each => each !== this.#last).map(cloneTree);
     // A letter begins a page, however the section of the text began.
     this.#section = this.#last ? cloneTree(this.#last) : create(`${edit.prefix}:sectPr`);
     removeChildren(this.#section, 'type');
     this.#ids = new LetterIds(edit);
     this.#headers = new MergedHeaders(edit);
     this.#notes = new MergedNotes(edit, this.#ids);
+    const isLetter = !options.isList && !holdsLabels(this.#pattern);
+    this.#counts = isLetter ? new LetterCounts(edit, this.#pattern, this.#section) : undefined;
   }
 
   /** Writes the letter to the next record; `false` when there is none left. */
@@ -84,6 +93,7 @@ export class Letters {
       cursor.position = start;
       this.#notes.write(copy, this.#merged.length === 0, note => this.#fillBeside(note, record));
       if (!isList) this.#endLetter(copy, record);
+      this.#counts?.begin(copy, this.#merged.length === 0);
       if (!isList || !this.#addRows(copy)) for (const block of elements(copy)) this.#merged.push(block);
       cursor.sequence++;
     }

@@ -552,3 +552,46 @@ test('tracked moves in letters are moves of each letter', () => {
   assert.equal(new Set(names).size, 2);
   assert.deepEqual(idsOf('moveToRangeStart', 'name'), names);
 });
+
+test('each letter counts its points, notes, captions and pages from the first one on; labels go on', () => {
+  const point = (text: string, numPr = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="2"/></w:numPr>') =>
+    `<w:p><w:pPr>${numPr}</w:pPr>${text}</w:p>`;
+  const refer = (kind: string) => `<w:r><w:${kind}Reference w:id="1"/></w:r>`;
+  const body =
+    point(field('MERGEFIELD City')) +
+    point(t('two'), '<w:pStyle w:val="H"/>') +
+    point(t('three'), '<w:numPr><w:ilvl w:val="1"/><w:numId w:val="1"/></w:numPr>') +
+    p(refer('footnote'), refer('endnote'), field('SEQ Figure'), field('SEQ Figure'), field('NUMPAGES'));
+  const level = (at: number, text: string) =>
+    `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const notes = (kind: string) =>
+    `<w:${kind}s ${wordNamespaces}><w:${kind} w:id="1">${p(t('n'))}</w:${kind}></w:${kind}s>`;
+  const parts = ['styles', 'numbering', 'footnotes', 'endnotes'];
+  const merged = (letter: string) => {
+    const file = wordFile(letter, {
+      'word/_rels/document.xml.rels': relationships(
+        Object.fromEntries(parts.map(kind => [kind, [kind, `${kind}.xml`]])),
+      ),
+      'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:styleId="H"><w:name w:val="H"/><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr><w:ind w:left="300"/></w:pPr></w:style></w:styles>`,
+      'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0">${level(0, '%1.')}${level(1, '%1.%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+      'word/footnotes.xml': notes('footnote'),
+      'word/endnotes.xml': notes('endnote'),
+    });
+    const session = new WordEditorSession(parseDocx(file));
+    session.run('', mergeInto(new MergeCursor(list)));
+    const model = parseDocx(session.document.package.toBytesView());
+    const points = model.blocks.flatMap(block =>
+      block.kind === 'paragraph' && block.listItem
+        ? [`${block.runs[0]!.text.trim()} ${block.style.left}`]
+        : [],
+    );
+    const codes = walk(session.document.tree, 'instrText').map(each => textContent(each).trim());
+    return { points, notes: model.notes.map(({ label }) => label), codes };
+  };
+  const letters = merged(`${body}<w:sectPr/>`);
+  assert.deepEqual(letters.points, Array(3).fill(['1. 0', '2. 15', '2.1 0']).flat());
+  assert.deepEqual(letters.notes.sort(), ['1', '1', '1', 'i', 'i', 'i']);
+  assert.deepEqual(letters.codes.slice(-3), ['SEQ Figure \\r 1', 'SEQ Figure', 'SECTIONPAGES']);
+  const sheets = merged(`${p(field('NEXT'))}${body}<w:sectPr/>`);
+  assert.match(sheets.points[3]!, /^3\./);
+});

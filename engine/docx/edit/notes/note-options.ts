@@ -27,7 +27,7 @@ export const setUpNotes =
     for (const index of selectedSections(edit)) {
       const section = writeSection(edit, index);
       if (Object.keys(own).length > 0)
-        writeOptions(ensure(section, `${edit.prefix}:${kind}Pr`), own, edit.prefix);
+        writeNoteOptions(ensure(section, `${edit.prefix}:${kind}Pr`), own, edit.prefix);
       if (columns !== undefined) writeColumns(edit, section, columns);
     }
     if (kind === 'endnote' && position) placeEndnotes(writeMainPart(edit, 'settings'), position);
@@ -42,7 +42,7 @@ const elementsOf = [
 ] as const;
 
 /** The schema wants them in this order, in front of everything else. */
-function writeOptions(holder: LosslessNode, options: NoteOptions, prefix: string): void {
+export function writeNoteOptions(holder: LosslessNode, options: NoteOptions, prefix: string): void {
   const named = (name: string) => `${prefix}:${name}`;
   let at = 0;
   for (const [name, option] of elementsOf) {
@@ -56,9 +56,10 @@ function writeOptions(holder: LosslessNode, options: NoteOptions, prefix: string
   }
 }
 
-function placeEndnotes(settings: LosslessNode, position: string): void {
+/** Holds for the whole document. */
+export function placeEndnotes(settings: LosslessNode, position: string): void {
   if (!elements(settings, 'endnotePr')[0]) setSetting(settings, 'endnotePr', {});
-  writeOptions(elements(settings, 'endnotePr')[0]!, { position }, prefixOfRoot(settings));
+  writeNoteOptions(elements(settings, 'endnotePr')[0]!, { position }, prefixOfRoot(settings));
 }
 
 const newer = 'http://schemas.microsoft.com/office/word/2012/wordml';

@@ -1,12 +1,11 @@
 // Finish & Merge: which recipients, what the letters ask about them, and where the letters go.
 import { kestro } from '#bridge/kestro.ts';
 import { inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
-import { textContent, walkShared } from '#core/lossless/find.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import type { Answers } from '#docx/edit/merge/letters/merged-text.ts';
-import { Letters } from '#docx/edit/merge/merge-document.ts';
+import { holdsLabels, Letters } from '#docx/edit/merge/merge-document.ts';
 import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
 import { type Question, questionsFor } from '#docx/edit/merge/questions.ts';
 import { MergeCursor } from '#docx/edit/merge/recipients.ts';
@@ -138,7 +137,8 @@ async function write(
 
 function nameOfAll(view: WordRooms): string {
   if (view.merge.kind === 'directory') return tr('Directory');
-  if (holdsLabels(view)) return tr('Labels ¦to stick on');
+  if (holdsLabels(textBody(view.session.document).paragraphs.map(({ node }) => node)))
+    return tr('Labels ¦to stick on');
   return isEnvelope(view) ? tr('Envelopes') : tr('Letters');
 }
 
@@ -149,12 +149,6 @@ function isEnvelope({ session: { document } }: WordRooms): boolean {
   return envelopeSizes.some(
     ({ width, height }) => isNear(width, paper?.width) && isNear(height, paper?.height),
   );
-}
-
-/** Several recipients share a sheet of labels. */
-function holdsLabels({ session: { document } }: WordRooms): boolean {
-  const codes = textBody(document).paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
-  return codes.some(code => /^\s*NEXT\s*$/i.test(textContent(code)));
 }
 
 /** The letters as a file of their own; nothing when the person ended it. */
