@@ -20,6 +20,7 @@ import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#dr
 import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { SketchStyle } from '#drawing/sketch/sketch-outline.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
+import type { PictureRoom } from '#shapes/pictures/picture-room.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { BlackWhiteMode } from './black-white.ts';
 import type { SlideTable } from './table.ts';
@@ -136,6 +137,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly descr?: string;
   readonly title?: string;
   readonly decorative: boolean;
+  /** What a picture has that took the place of a larger one. */
+  readonly pictureRoom?: PictureRoom;
   /** How it is shown without colors, where it has a wish. */
   readonly blackWhiteMode?: BlackWhiteMode;
   /** The mark by which comments find the shape again. */

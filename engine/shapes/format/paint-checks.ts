@@ -45,6 +45,9 @@ export const imageCrop = orNull(
   record(Object.fromEntries(sides.map(side => [side, cropOffset])), objectOrNull),
 );
 
+const size = { width: requireNumber, height: requireNumber };
+export const pictureRoom = orNull(record({ ...size, given: record(size, objectOrNull) }, objectOrNull));
+
 /** How a picture fill is tiled. */
 export const pictureTile = orNull(
   record(

@@ -9,6 +9,7 @@ import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
 import { type FormatScheme, styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { ObjectFormat, ObjectIdentity, SizeAndTurn, TextBodyFormat } from './object-format.ts';
 import { readTextBody } from './read-text-body.ts';
@@ -48,9 +49,14 @@ const propertiesOf = (object: XmlNode) => child(object, 'spPr') ?? child(object,
 const pictureFillOf = (object: XmlNode) =>
   child(object, 'blipFill') ?? child(child(object, 'spPr'), 'blipFill');
 
+const holderOf = (object: XmlNode) =>
+  childElements(object).find(each => /^nv\w+Pr$/.test(each.name)) ?? object;
+
+const identityOf = (object: XmlNode, given: XmlNode | undefined) => given ?? child(holderOf(object), 'cNvPr');
+
 function readIdentity(object: XmlNode, given: XmlNode | undefined): ObjectIdentity {
-  const holder = childElements(object).find(each => /^nv\w+Pr$/.test(each.name)) ?? object;
-  const identity = given ?? child(holder, 'cNvPr');
+  const holder = holderOf(object);
+  const identity = identityOf(object, given);
   const flags = childElements(holder).flatMap(childElements);
   const locks = flags.find(each => each.name.endsWith('Locks'));
   return {
@@ -92,7 +98,7 @@ function readForm(object: XmlNode, { widthPt = 0, heightPt = 0 }: SizeAndTurn): 
   };
 }
 
-function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectFormat {
+function readPaint(object: XmlNode, { colors, formats, identity }: FormatReading): ObjectFormat {
   const properties = propertiesOf(object);
   const style = child(object, 'style');
   const outline = outlineOver(
@@ -109,6 +115,7 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
     ...shown,
     threeD: readThreeD(properties, colors) ?? styled.threeD,
     imageCrop: readCrop(picture),
+    pictureRoom: readPictureRoom(identityOf(object, identity)),
     ...readRecolor(child(picture, 'blip'), colors),
   };
 }

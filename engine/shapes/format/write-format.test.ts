@@ -3,6 +3,9 @@ import { test } from 'node:test';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseElement, parseLossless } from '#core/lossless/parse.ts';
+import { descendants } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
 import { writeFormat } from './write-format.ts';
 
 test('letters get a body bit by bit, and lie flat no longer', () => {
@@ -32,4 +35,14 @@ test('the picture that fills a shape is repeated, and fills it once again; a new
   );
   writeFormat(shape, { imageTile: null });
   assert.equal(fill(), '<a:srcRect l="50000"/><a:stretch><a:fillRect/></a:stretch>');
+});
+
+test('a changed picture remembers the room of the one before it in its file', () => {
+  const pictureRoom = { width: 480, height: 360, given: { width: 270, height: 360 } };
+  const picture = parseElement('<p:pic><p:nvPicPr><p:cNvPr id="2" name=""/></p:nvPicPr></p:pic>');
+  const known = () => readPictureRoom(descendants(parseXmlText(serialize(picture)), 'cNvPr')[0]);
+  writeFormat(picture, { pictureRoom });
+  assert.deepEqual(known(), pictureRoom);
+  writeFormat(picture, { pictureRoom: null });
+  assert.doesNotMatch(serialize(picture), /extLst/);
 });

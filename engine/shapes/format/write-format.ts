@@ -35,6 +35,7 @@ import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/w
 import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
 import { writeThreeD } from '#drawing/write/three-d.ts';
+import { writePictureRoom } from '#shapes/pictures/picture-room.ts';
 import { coverBox } from './cover-box.ts';
 import { keepOriginal, restoreOriginal } from './image-layer.ts';
 import type { BodyChange, FillWithPicture, FormatChange, SizeAndTurn } from './object-format.ts';
@@ -201,6 +202,9 @@ const writers: {
     if (isNothing) removeChildren(fill, 'srcRect');
     else setChild(fill, relativeRect('a:srcRect', crop));
   }),
+  pictureRoom: field(paint.pictureRoom, (object, room, writing) =>
+    writePictureRoom(identityIn(object, writing), room),
+  ),
 };
 
 const sizeChecks: Readonly<Record<keyof SizeAndTurn, Check>> = {

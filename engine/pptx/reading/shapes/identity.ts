@@ -11,6 +11,7 @@ import {
 } from '#core/xml/node.ts';
 import { type BlackWhiteMode, blackWhiteModes } from '#pptx/deck-model/black-white.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
 import { readTranslationOverflow } from './translation-overflow.ts';
 
 const wrappers = ['nvSpPr', 'nvPicPr', 'nvGrpSpPr', 'nvGraphicFramePr', 'nvCxnSpPr', 'nvContentPartPr'];
@@ -33,6 +34,7 @@ export type Identity = Pick<
   | 'locks'
   | 'creationId'
   | 'blackWhiteMode'
+  | 'pictureRoom'
 >;
 
 export function readIdentity(shape: XmlNode): Identity {
@@ -45,6 +47,7 @@ export function readIdentity(shape: XmlNode): Identity {
   const promotedFrom = readPromotion(extensions);
   const translatedLength = readTranslationOverflow(extensions);
   const locks = readLocks(wrapper);
+  const pictureRoom = readPictureRoom(properties);
   const blackWhiteMode = readBlackWhiteMode(child(shape, 'spPr') ?? child(shape, 'grpSpPr'));
   return {
     id: numberAttr(properties, 'id', 0),
@@ -58,6 +61,7 @@ export function readIdentity(shape: XmlNode): Identity {
     ...(translatedLength && { translatedLength }),
     ...(locks && { locks }),
     ...(blackWhiteMode && { blackWhiteMode }),
+    ...(pictureRoom && { pictureRoom }),
   };
 }
 

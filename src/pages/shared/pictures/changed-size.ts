@@ -2,33 +2,31 @@
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
+import type { PictureRoom } from '#shapes/pictures/picture-room.ts';
 
-interface Changed {
-  /** What the first picture had. */
-  readonly room: PictureSize;
-  /** What the last one was given of it. */
-  readonly given: PictureSize;
+export interface Replaced {
+  /** The frame of the picture before it. */
+  readonly now: PictureSize;
+  /** What that had, where it had taken the place of another one, too. */
+  readonly room?: PictureRoom | undefined;
+  /** What stays cut away. */
+  readonly crop?: RelativeRect | undefined;
 }
 
-const changed = new WeakMap<object, Map<string, Changed>>();
+export interface ChangedSize {
+  readonly size: PictureSize;
+  /** To be kept with the picture; null where it fills all that it has. */
+  readonly room: PictureRoom | null;
+}
 
 /**
  * The largest size in the frame of the picture before it, or of the first one there, as long as nobody gave the frame
- * another size since. `crop` is what stays cut away.
+ * another size since.
  */
-export function changedSize(
-  { host, id }: { readonly host: object; readonly id: string },
-  now: PictureSize,
-  picture: PictureSize,
-  crop?: RelativeRect,
-): PictureSize {
-  const places = changed.get(host) ?? new Map<string, Changed>();
-  changed.set(host, places);
-  const last = places.get(id);
-  const room = last && isSameSize(last.given, now) ? last.room : now;
-  const given = fitBox(room, proportionsOf(picture, crop));
-  places.set(id, { room, given });
-  return given;
+export function changedSize(picture: PictureSize, { now, room, crop }: Replaced): ChangedSize {
+  const { width, height } = room && isSameSize(room.given, now) ? room : now;
+  const given = fitBox({ width, height }, proportionsOf(picture, crop));
+  return { size: given, room: isSameSize(given, { width, height }) ? null : { width, height, given } };
 }
 
 function proportionsOf({ width, height }: PictureSize, crop?: RelativeRect): number {

@@ -6,7 +6,7 @@ import type { AttachingObject } from '#pages/shared/objects/place/shape-pulling.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
-import type { FormatChange, NewImage } from '#shapes/format/object-format.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { TextStretch } from '#shapes/text/type-text.ts';
 import type { Box } from '#types/scene.ts';
@@ -250,11 +250,16 @@ export function cropPicture(session: SheetSession, id: string, frame: ObjectFram
 }
 
 /** Another picture in the place of the one that the object shows; it keeps its look. */
-export function replacePicture(session: SheetSession, id: string, frame: ObjectFrame, image: NewImage): void {
+export function replacePicture(
+  session: SheetSession,
+  id: string,
+  frame: ObjectFrame,
+  change: Pick<FormatChange, 'image' | 'pictureRoom'>,
+): void {
   const name = tr('Change Picture');
   session.editor.transact(name, () => {
     placeObjects(session, name, [[id, frame]]);
-    changeObjects(session, name, [id], { image });
+    changeObjects(session, name, [id], change);
   });
 }
 

@@ -157,7 +157,8 @@ export async function pictureChange(
   ]);
   const frame = { x: shape.left, y: shape.top, width: shape.width, height: shape.height };
   const isFilled = shape.placeholderType === 'PICTURE' || fillsPage(frame, view.deck.dimensions);
-  const { width, height } = isFilled ? frame : changedSize({ host: view, id: String(shape.id) }, frame, size);
+  const fitted = isFilled ? undefined : changedSize(size, { now: frame, room: shape.pictureRoom });
+  const { width, height } = fitted?.size ?? frame;
   const fill = { type: 'picture', imageFit: 'cover', imageSize: size } as const;
   const { imageCrop } = isFilled ? coverBox(fill, width, height) : {};
   const at = { slideIndex: slide.index, shapeId: String(shape.id) };
@@ -173,6 +174,7 @@ export async function pictureChange(
         width,
         height,
         ...(imageCrop && { imageCrop }),
+        ...(fitted && { pictureRoom: fitted.room }),
       },
     },
   ];

@@ -91,7 +91,7 @@ export async function changePicture(view: WordRooms): Promise<void> {
 /** A picture that fills its page stays that large, cropped. */
 function changing(
   view: WordRooms,
-  { id, frame, member }: ShownObject,
+  { frame, member }: ShownObject,
   place: DrawingPlace,
   picture: PickedPicture,
 ): readonly WordCommand[] {
@@ -104,8 +104,9 @@ function changing(
       ...(imageCrop ? [formatObjects([place], { imageCrop })] : []),
     ];
   }
-  const crop = objectFormat(view.session.document, place)?.imageCrop;
-  return [replacePicture(place, picture, changedSize({ host: view, id }, frame, picture, crop))];
+  const { imageCrop: crop, pictureRoom } = objectFormat(view.session.document, place) ?? {};
+  const { size, room } = changedSize(picture, { now: frame, room: pictureRoom, crop });
+  return [replacePicture(place, picture, size), formatObjects([place], { pictureRoom: room })];
 }
 
 const covering = { type: 'picture', imageFit: 'cover' } as const;

@@ -11,11 +11,11 @@ async function changePicture({ client, objects }: Pick<SheetEditor, 'client' | '
   const picture = await pickPicture();
   const [object] = objects.selected();
   if (!picture || !object) return;
-  const { id, format } = object;
-  const size = changedSize({ host: client, id }, object.frame, picture, format.imageCrop);
-  const frame = { ...object.frame, ...size };
+  const { id, frame, format } = object;
+  const { imageCrop: crop, pictureRoom } = format;
+  const { size, room } = changedSize(picture, { now: frame, room: pictureRoom, crop });
   const image = { imageData: toBase64(picture.bytes), imageContentType: picture.type };
-  await client.run('replacePicture', object.id, frame, image);
+  await client.run('replacePicture', id, { ...frame, ...size }, { image, pictureRoom: room });
 }
 
 export const pictureCommands = commandTable(
