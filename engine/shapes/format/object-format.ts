@@ -7,7 +7,7 @@ import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline, PictureRecolor, PictureTile, RelativeRect } from '#drawing/model/paint.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
 import type { ThreeDChange } from '#drawing/write/three-d.ts';
-import type { PictureRoom } from '#shapes/pictures/picture-room.ts';
+import type { PictureRoom } from './picture-room.ts';
 import type { ShapeStyleRefs } from './style-refs.ts';
 
 /** A fill as a change brings it: beside a drawing (SVG) may lie the picture that stands for it. */

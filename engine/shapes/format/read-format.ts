@@ -9,9 +9,9 @@ import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
 import { type FormatScheme, styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
-import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { ObjectFormat, ObjectIdentity, SizeAndTurn, TextBodyFormat } from './object-format.ts';
+import { readPictureRoom } from './picture-room.ts';
 import { readTextBody } from './read-text-body.ts';
 
 export interface FormatReading {

@@ -5,7 +5,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { parseElement, parseLossless } from '#core/lossless/parse.ts';
 import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
+import { readPictureRoom } from './picture-room.ts';
 import { writeFormat } from './write-format.ts';
 
 test('letters get a body bit by bit, and lie flat no longer', () => {

@@ -35,12 +35,12 @@ import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/w
 import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
 import { writeThreeD } from '#drawing/write/three-d.ts';
-import { writePictureRoom } from '#shapes/pictures/picture-room.ts';
 import { coverBox } from './cover-box.ts';
 import { keepOriginal, restoreOriginal } from './image-layer.ts';
 import type { BodyChange, FillWithPicture, FormatChange, SizeAndTurn } from './object-format.ts';
 import { bodyProperties, ownIdentity, paintProperties, pictureFill } from './object-parts.ts';
 import * as paint from './paint-checks.ts';
+import { writePictureRoom } from './picture-room.ts';
 import { writeStyleRefs } from './style-refs.ts';
 import { writeAdjustments, writePaths, writePreset } from './write-geometry.ts';
 import {

@@ -11,7 +11,7 @@ import {
 } from '#core/xml/node.ts';
 import { type BlackWhiteMode, blackWhiteModes } from '#pptx/deck-model/black-white.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { readPictureRoom } from '#shapes/pictures/picture-room.ts';
+import { readPictureRoom } from '#shapes/format/picture-room.ts';
 import { readTranslationOverflow } from './translation-overflow.ts';
 
 const wrappers = ['nvSpPr', 'nvPicPr', 'nvGrpSpPr', 'nvGraphicFramePr', 'nvCxnSpPr', 'nvContentPartPr'];

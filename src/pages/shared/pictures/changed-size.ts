@@ -1,8 +1,8 @@
 // How large a picture is that takes the place of another: photos that change in turns don't become smaller each time.
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
+import type { PictureRoom } from '#shapes/format/picture-room.ts';
 import { fitBox } from '#shapes/pictures/fit-box.ts';
-import type { PictureRoom } from '#shapes/pictures/picture-room.ts';
 
 export interface Replaced {
   /** The frame of the picture before it. */
