@@ -8,6 +8,7 @@ import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { completeCommentAuthors } from './comment-authors.ts';
+import { defineTableStyles } from './define-table-styles.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { renewDates } from './renew-dates.ts';
 import { repairPackageStructure } from './repair-structure.ts';
@@ -54,6 +55,7 @@ export async function changeDeck(
   tidyChangedParts(parts);
   changeDeckParts(parts, mendThemes);
   dropMissingParts(builder, notes);
+  repairIfReadable('the table styles', () => defineTableStyles(builder, parts));
   repairIfReadable('the list of comment authors', () => {
     pruneCommentAuthors(builder);
     completeCommentAuthors(builder);

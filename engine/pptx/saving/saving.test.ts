@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { readThemeStyles } from '#drawing/theme/theme-styles.ts';
 import { addSlide } from '#pptx/building/add-slide.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { builtInTableStyle } from '#pptx/reading/tables/built-in-table-styles.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { relationships, slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
@@ -241,4 +243,17 @@ test('a damaged slide is copied as it is stored, and edited as far as it can be 
   assert.equal(parsePptx(typed.bytes).slides[1]!.shapes[0]!.textContent, 'Whole');
   const elsewhere = await saved({ type: 'slide.hidden', slideIndex: 0, hidden: true });
   assert.equal(getPartXml(new LazyPartMap(elsewhere.bytes), '/ppt/slides/slide2.xml'), stored);
+});
+
+test('the file defines the styles of new tables as they are drawn here, each once', async () => {
+  const id = '{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}';
+  const place = { left: 10, top: 10, width: 300, height: 100, values: [['Head'], ['1']] };
+  const insert: DeckOperation = { type: 'table.insert', slideIndex: 0, unit: 'pt', table: place };
+  const { bytes } = await applyPptxEdits(slideFile(['']), [insert], { stamp: { at } });
+  const again = await applyPptxEdits(bytes, [insert], { stamp: { at } });
+  const list = getPartXml(new LazyPartMap(again.bytes), '/ppt/tableStyles.xml')!;
+  assert.equal(list.split(`styleId="${id}"`).length, 2);
+  const [drawn] = parsePptx(again.bytes).slides[0]!.shapes;
+  const { parts } = drawn!.tableData!.tableStyle!;
+  assert.deepEqual(parts, builtInTableStyle(id, { colors: {}, theme: readThemeStyles(undefined) })!.parts);
 });
