@@ -516,11 +516,18 @@ export const editCases = (
   'table.structure': { after: [table], gives: /(<a:tr .*){3}/s },
   'table.divideCell': { after: [table], gives: /gridSpan="2".*hMerge="1"/s },
   'table.properties': { after: [table], gives: /<a:tblPr [^>]*firstCol="1"/ },
-  'table.cellText': {
-    after: [table],
-    edit: { frameId: 'sales', cells: [{ row: 1, column: 1, lines: [{ text: 'new' }] }] },
-    gives: />C<.*>new</s,
-  },
+  'table.cellText': [
+    {
+      after: [table],
+      edit: { frameId: 'sales', cells: [{ row: 1, column: 1, lines: [{ text: 'new' }] }] },
+      gives: />C<.*>new</s,
+    },
+    {
+      after: [table],
+      edit: { frameId: 'sales', cells: [], height: 200 },
+      gives: /cy="2540000"(.*<a:tr h="571500">){2}/s,
+    },
+  ],
   'table.cellStyle': { after: [table], gives: /<a:tcPr [^>]*anchor="ctr".*<a:schemeClr val="accent2"\/>/s },
   'smartart.insert': { gives: /<dgm:relIds.*<a:t>Director</s },
   'smartart.edit': { gives: /<a:t>Service<\/a:t>/, after: [diagram] },

@@ -11,6 +11,7 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
+import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
   cellArea,
@@ -30,7 +31,7 @@ import { type CellText, replaceTableValues, writeCellTexts } from './cell-text.t
 import { type CellDivision, divideCell } from './divide-cell.ts';
 import { insertTableIntoSlide, type TableInsert } from './new-table.ts';
 import { cellAt, editTable } from './table-cells.ts';
-import { resizeTable, type TableGeometry } from './table-size.ts';
+import { resizeTable, setFrameHeight, type TableGeometry } from './table-size.ts';
 import {
   restructureTable,
   type TableProperties,
@@ -161,11 +162,26 @@ export const tableKinds = {
     help: 'Gives a table a style, and says which of its rows and columns are set off.',
     example: { frameId: 'sales', properties: { firstCol: true, bandRow: false } },
   }),
-  'table.cellText': kind<InTable & { readonly cells: readonly CellText[] }>({
-    fields: { frameId: requireString, cells: listOf(record({ ...cellPosition, lines: textLines })) },
+  'table.cellText': kind<
+    InTable & {
+      readonly cells: readonly CellText[];
+      /** How high the table is drawn with these texts. Its rows keep their own heights, below which they never shrink. */
+      readonly height?: number;
+    }
+  >({
+    fields: {
+      frameId: requireString,
+      cells: listOf(record({ ...cellPosition, lines: textLines })),
+      height: optional(requireNumber),
+    },
     step: () => tr('Table'),
-    run: (scope, operation) =>
-      writeCellTexts(scope, scope.partOf(operation), operation.frameId, operation.cells),
+    run(scope, operation) {
+      const { frameId, cells, height, unit } = operation;
+      const part = scope.partOf(operation);
+      writeCellTexts(scope, part, frameId, cells);
+      if (height !== undefined)
+        editTable(scope, part, frameId, (_, frame) => setFrameHeight(frame, toEmu(height, unit)));
+    },
     // table.values writes texts.
     help: false,
   }),

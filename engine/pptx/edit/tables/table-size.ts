@@ -40,3 +40,8 @@ export function fitFrame(table: LosslessNode, frame: LosslessNode): void {
   if (width > 0) setAttribute(extent, 'cx', String(width));
   if (height > 0) setAttribute(extent, 'cy', String(height));
 }
+
+export function setFrameHeight(frame: LosslessNode, height: number): void {
+  const extent = first(first(frame, 'xfrm'), 'ext');
+  if (extent) setAttribute(extent, 'cy', String(height));
+}

@@ -5,6 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { placeAgain } from '#pages/slides/deck/kept-place.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
@@ -33,6 +34,7 @@ async function compared(view: SlideEditor, { deck }: OtherDeck): Promise<readonl
 async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonly Revision[]): Promise<void> {
   const slides = [...new Set(revisions.flatMap(({ needs }) => needs))].sort((one, other) => one - other);
   const file = slides.length > 0 && (await kestro().request(IPC.otherDeckSlides, { deck, slides }));
+  const { slide: front, current, selection } = view;
   await view.edit([
     {
       type: 'deck.acceptRevisions',
@@ -44,6 +46,9 @@ async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonl
       })),
     },
   ]);
+  // Slides may have come or moved before the one in front.
+  const again = placeAgain(view.deck, front, { slide: current, selection });
+  if (view.current === current && again.slide !== current) view.showSlide(again.slide, again.selection);
 }
 
 function RevisionsPane({ view }: { readonly view: SlideEditor }) {

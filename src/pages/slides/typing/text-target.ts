@@ -82,14 +82,10 @@ export function writtenText(
     const frameId = String(shape.id);
     const height = drawnHeight(view.session, slide, next);
     const isFitted = Math.abs(height - shape.height) < 0.5;
+    const cells = [{ ...cell, lines }];
     return {
       shape: isFitted ? next : { ...next, height },
-      operations: [
-        { ...head, type: 'table.cellText', frameId, cells: [{ ...cell, lines }] },
-        ...(isFitted
-          ? []
-          : [{ ...head, type: 'shape.update', shapeId: frameId, updates: { height } } as const]),
-      ],
+      operations: [{ ...head, type: 'table.cellText', frameId, cells, ...(!isFitted && { height }) }],
     };
   }
   const shapeId = String(shape.id);
