@@ -40,6 +40,7 @@ import { textOfWorkbook } from './save-as-text.ts';
 import { type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 import { type SaveEffort, SlowSaves } from './slow-saves.ts';
+import { withUprightPhotos } from './upright-photos.ts';
 
 /** Applies a presentation's edits to its bytes, beside the main thread. */
 export type ApplyDeckEdits = (
@@ -297,18 +298,20 @@ export class Saving {
 
 /** Fits an Office document to the file that it is saved in. */
 async function packageFor(
-  { kind, newModifyVerifier, bytes, filePath }: DocumentRecord,
+  doc: DocumentRecord,
   edited: FileContent,
   path: string,
   saveAs: boolean,
 ): Promise<FileContent> {
+  const { kind, newModifyVerifier, bytes, filePath } = doc;
   if (!isOffice(kind)) return edited;
   const extension = extname(path).slice(1).toLowerCase();
   // A file may hold macros under a name that isn't meant for them: who just saves it was never asked to give them up.
   const keepsItsOwn =
     !saveAs && path === filePath && losesMacros(edited, extension) && losesMacros(bytes, extension);
   const fitting = keepsItsOwn ? edited : await asFormat(edited, extension);
+  const upright = await withUprightPhotos(doc, fitting);
   return newModifyVerifier === undefined
-    ? fitting
-    : withModifyVerifier(fitting, kind, newModifyVerifier ?? undefined);
+    ? upright
+    : withModifyVerifier(upright, kind, newModifyVerifier ?? undefined);
 }

@@ -1,0 +1,74 @@
+// Photos that an earlier version of this program stored lying on their side, in frames for upright ones: other programs
+// don't follow the camera's mark. A save stores them upright.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { LazyPart } from '#core/part/lazy-part.ts';
+import { attr, child, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { jpegOrientation, jpegPixelSize } from '#painting/pictures/jpeg-header.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
+
+const photo = /\/media\/[^/]+\.jpe?g$/i;
+const headBytes = 64 * 1024;
+
+/** By what the file says of the photo: an editor hands over the old one with each save. */
+const made = new WeakMap<DocumentRecord, Map<string, Uint8Array>>();
+
+/** The same content where all photos are stored as they are seen. */
+export async function withUprightPhotos(doc: DocumentRecord, content: FileContent): Promise<FileContent> {
+  const given = new OfficePackage(content, undefined, { keepBytes: true });
+  const lying = given
+    .partNames()
+    .filter(name => photo.test(name) && jpegOrientation(given.partHead(name, headBytes)) > 1);
+  if (lying.length === 0) return content;
+  const upright = lying.filter(name => standsUpright(given, name));
+  for (const name of upright) given.replacePart(name, await uprightOf(doc, given, name));
+  return upright.length > 0 ? given.toBytesView() : content;
+}
+
+async function uprightOf(doc: DocumentRecord, given: OfficePackage, name: string): Promise<Uint8Array> {
+  const known = made.get(doc) ?? new Map<string, Uint8Array>();
+  made.set(doc, known);
+  const version = given.partVersion(name);
+  const key = version instanceof LazyPart ? `${version.entry.crc} ${version.length}` : name;
+  const { uprightPhoto } = await import('#render/pictures/upright-photo.ts');
+  const upright = known.get(key) ?? (await uprightPhoto(given.partPeek(name)));
+  known.set(key, upright);
+  return upright;
+}
+
+/** Whether all that show the photo are frames for an upright one. What a frame turns itself stays as it is. */
+function standsUpright(given: OfficePackage, name: string): boolean {
+  const size = jpegPixelSize(given.partHead(name, headBytes));
+  const shown = given.partNames().flatMap(part => {
+    const ids = given.relationships(part).flatMap(({ id, target }) => (target === name ? [id] : []));
+    return ids.length === 0 ? [] : usesOf(given.xml(part), new Set(ids));
+  });
+  return size !== undefined && shown.length > 0 && shown.every(use => isForUpright(use, size));
+}
+
+/** The pictures that show it; the fill of a shape stands for itself. */
+function usesOf(root: XmlNode, ids: ReadonlySet<string>): readonly XmlNode[] {
+  const isShown = (blip: XmlNode) => ids.has(attr(blip, 'embed'));
+  const pictures = descendants(root, 'pic').filter(each => descendants(each, 'blip').some(isShown));
+  const within = new Set(pictures.flatMap(each => descendants(each, 'blip')));
+  return [...pictures, ...descendants(root, 'blip').filter(blip => isShown(blip) && !within.has(blip))];
+}
+
+/** A picture without a frame of its own lies in one that was made for it. */
+function isForUpright(picture: XmlNode, size: PictureSize): boolean {
+  if (picture.name !== 'pic') return false;
+  const frame = child(child(picture, 'spPr'), 'xfrm');
+  if (['rot', 'flipH', 'flipV'].some(name => !/^(?:0|false)?$/.test(attr(frame, name)))) return false;
+  const cut = child(child(picture, 'blipFill'), 'srcRect');
+  const kept = (one: string, other: string) =>
+    1 - (numberAttr(cut, one, 0) + numberAttr(cut, other, 0)) / 100_000;
+  const [width, height] = ['cx', 'cy'].map(side => numberAttr(child(frame, 'ext'), side, 0)) as [
+    number,
+    number,
+  ];
+  if (!(width > 0 && height > 0)) return true;
+  const proportions = (width * kept('t', 'b')) / (height * kept('l', 'r'));
+  const unlike = (other: number) => Math.abs(Math.log(proportions / other));
+  return unlike(size.width / size.height) <= unlike(size.height / size.width);
+}
