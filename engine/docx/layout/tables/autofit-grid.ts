@@ -34,3 +34,9 @@ export function shrinkToAvailable(
   const excess = Math.min(total - available, slack);
   return widths.map((width, column) => width - (excess * spare[column]!) / slack);
 }
+
+/** The same where even the words are too much together: a table that is as wide as the page breaks them. */
+export function scaledDown(widths: readonly number[], available: number): readonly number[] {
+  const total = widths.reduce((sum, width) => sum + width, 0);
+  return total > available + 0.5 ? widths.map(width => (width * available) / total) : widths;
+}

@@ -53,6 +53,9 @@ test('columns are wide enough for their words, unless the table says that they s
   const wide = cell('a', sized(400)) + cell('b', sized(400));
   assert.deepEqual(places(table([400, 400], [wide])).b, [234, 0]);
   assert.deepEqual(places(table([400, 400], [wide], '<w:tblW w:w="16000" w:type="dxa"/>')).b, [400, 0]);
+  const long = cell('a'.repeat(60)) + cell('b'.repeat(60));
+  const asPage = places(table([200, 200], [long], '<w:tblW w:w="5000" w:type="pct"/>'));
+  assert.deepEqual(asPage['b'.repeat(45)]?.map(Math.round), [239, 0]);
   assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });
