@@ -105,6 +105,37 @@ test('a refresh leaves deleted columns away, and those between the imported ones
   assert.deepEqual(again.columns, { fields: [0, 2, undefined, 3, 4], known: 5 });
 });
 
+test('what is written beside the lines of a refreshed text stays with them, in whatever order they come', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '5', A3: 'Max', B3: '7', A4: 'Ben', B4: '5' };
+  const notes = { C1: 'for', C2: 'fee', C3: 'fair', C4: 'trip' };
+  const cases = [
+    ['newest first', notes, 'who,sum\nEva,9\nBen,5\nMax,7\nIda,5', 'who Ida/fee Max/fair Ben/trip Eva/'],
+    ['a line is gone', notes, 'who,sum\nMax,7\nBen,5', 'who /fee Max/fair Ben/trip'],
+    ['gone, and a new one', notes, 'who,sum\nMax,7\nBen,5\nEva,1', 'who /fee Max/fair Ben/trip Eva/'],
+    ['other numbers', notes, 'who,sum\nIda,6\nEva,6\nMax,8\nBen,6', 'who Ida/fee Max/fair Ben/trip Eva/'],
+    ['another name', notes, 'who,sum\nIda,5\nMay,8\nBen,5', 'who Ida/fee May/fair Ben/trip'],
+    ['all others', notes, 'who,sum\nEva,1\nKai,2', 'who Eva/fee Kai/fair /trip'],
+    [
+      'one note',
+      { C1: 'for', C3: 'fair' },
+      'who,sum\nEva,9\nBen,5\nMax,7\nIda,5',
+      'who Eva/ Max/fair Ben/ Ida/',
+    ],
+    ['a formula', { C2: '=B2*2' }, 'who,sum\nEva,9\nIda,5', 'who Eva/18 Ida/'],
+  ] as const;
+  for (const [name, beside, text, expected] of cases) {
+    const { editor, id, refresh } = imported(plain, 'A1:B4', { ...cells, ...beside });
+    refresh(text);
+    const seen: string[] = [];
+    for (let row = 2; row <= 6; row++) {
+      const at = (column: number) => editor.sheet(id).cells.valueAt(row, column) ?? '';
+      if (at(1) !== '' || at(3) !== '') seen.push(`${at(1)}/${at(3)}`);
+    }
+    assert.equal(['who', ...seen].join(' '), expected, name);
+  }
+});
+
 test('an imported text goes by what becomes of its range and of the name for it', () => {
   const { editor, id } = imported(comma, 'B2:C4');
   const places = () =>

@@ -6,17 +6,19 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
+import { fieldValue } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
+import { type CellValue, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
+import { arrangedLines } from './arranged-lines.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
@@ -73,9 +75,12 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
     return format === 'general' && codes.has(at) ? 'text' : format;
   });
   const shown = columnsFor(columns, width);
+  const read = (place: number, field: string) =>
+    fieldValue(editor, field, (formats[place] as 'general' | undefined) ?? 'general', signs);
+  const order = orderOf(editor, imported, lines, read);
   const next = {
     ...range,
-    bottom: range.top + Math.max(lines.length, 1) - 1,
+    bottom: range.top + Math.max(order.length, 1) - 1,
     right: range.left + shown.fields.length - 1,
   };
   if (next.bottom > lastRow || next.right > lastColumn) {
@@ -89,7 +94,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
     if (at % linesAtOnce === 0) yield at / (next.bottom - next.top + 1);
     if (row >= range.bottom) takeFormats(editor, sheet, range, row);
     for (const { column, places } of runs) {
-      const fields = places.map(place => lines[at]?.[place] ?? '');
+      const fields = places.map(place => lines[order[at] ?? -1]?.[place] ?? '');
       const asked = { formats: places.map(place => formats[place] ?? 'general'), signs };
       enterFields(editor, sheet, row, next.left + column, fields, asked);
     }
@@ -98,6 +103,50 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   const formula = rangeFormula(editor.sheet(sheet).name, next);
   const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
   editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
+}
+
+/** For each row of the range the place of its line in the text; nothing for a row that stays empty. */
+function orderOf(
+  editor: WorkbookEditor,
+  { sheet, range, columns, growth }: ImportedText,
+  lines: readonly (readonly string[])[],
+  read: (place: number, field: string) => CellValue,
+): readonly (number | undefined)[] {
+  const { cells } = editor.sheet(sheet);
+  const held = rowsWrittenBeside(cells, range, columns);
+  if (held.size === 0) return [...lines.keys()];
+  const shown = columns.fields.flatMap((place, at) => (place === undefined ? [] : { place, at }));
+  const rows = Array.from({ length: range.bottom - range.top + 1 }, (_, at) =>
+    shown.map(each => cells.valueAt(range.top + at, range.left + each.at)),
+  );
+  const fresh = lines.map(fields => shown.map(({ place }) => read(place, fields[place] ?? '')));
+  const order = [...arrangedLines(rows, fresh, at => held.has(range.top + at))];
+  const last = rows.length - 1;
+  if (growth === 'insertClear' && last > 0 && order.length > rows.length) {
+    // Whole rows come before the last one, which takes along what stands beside it.
+    const [moved] = order.splice(last, 1);
+    order.push(moved);
+  }
+  return order;
+}
+
+/** The rows in which somebody typed something between the columns of the range, or in those that join it. */
+function rowsWrittenBeside(cells: CellGrid, range: Range, { fields }: ImportedColumns): ReadonlySet<number> {
+  const { left, right } = range;
+  const inColumn = (column: number): Range => ({ ...range, left: column, right: column });
+  const own = fields.flatMap((place, at) => (place === undefined ? left + at : []));
+  for (const step of [-1, 1]) {
+    let column = step < 0 ? left - 1 : right + 1;
+    for (; column >= 1 && column <= lastColumn && holdsSomething(cells, inColumn(column)); column += step)
+      own.push(column);
+  }
+  const rows = new Set<number>();
+  for (const column of own) {
+    cells.forEachIn(inColumn(column), cell => {
+      if (!isBlank(cell) && cell.formula === undefined && !cell.spilled) rows.add(cell.row);
+    });
+  }
+  return rows;
 }
 
 /** New fields of the text come behind the columns that are there. */

@@ -5,6 +5,7 @@ import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import type { CellValue } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 export const dateOrders = ['MDY', 'DMY', 'YMD', 'MYD', 'DYM', 'YDM'] as const;
@@ -29,32 +30,58 @@ export function enterField(
   row: number,
   column: number,
   field: string,
-  format: Exclude<FieldFormat, 'skip'> = 'general',
+  format: EnteredFormat = 'general',
   signs: NumberSigns = usualSigns,
 ): void {
-  const asText = () => setInput(editor, ref, row, column, field && `'${field}`);
-  if (format === 'text') {
-    formatCell(editor, ref, row, column, { numberFormat: '@' });
-    setInput(editor, ref, row, column, field);
-    return;
-  }
+  const { number, typed, numberFormat } = readField(editor, field, format, signs);
+  if (numberFormat !== undefined) formatCell(editor, ref, row, column, { numberFormat });
+  if (number === undefined) setInput(editor, ref, row, column, typed);
+  else setValue(editor, ref, row, column, number, 'n');
+}
+
+/** What a cell holds once the field is entered. */
+export function fieldValue(
+  editor: WorkbookEditor,
+  field: string,
+  format: EnteredFormat,
+  signs: NumberSigns,
+): CellValue {
+  const { number, typed } = readField(editor, field, format, signs);
+  if (number !== undefined || format === 'text') return number ?? (field || null);
+  const { locale, formulaLanguage } = editor.options;
+  const input = parseCellInput(typed, editor.book.date1904, locale, formulaLanguage);
+  return input.kind === 'value' ? input.value : null;
+}
+
+type EnteredFormat = Exclude<FieldFormat, 'skip'>;
+
+/** A number that is known already, or else what would be typed; and the format that the cell gets. */
+interface ReadField {
+  readonly number?: number;
+  readonly typed: string;
+  readonly numberFormat?: string;
+}
+
+function readField(
+  { book, options }: WorkbookEditor,
+  field: string,
+  format: EnteredFormat,
+  signs: NumberSigns,
+): ReadField {
+  if (format === 'text') return { typed: field, numberFormat: '@' };
+  const asText = { typed: field && `'${field}` };
   if (format !== 'general') {
     const { date, time } = timeBehind(field);
     const day = dateIn(date, format);
-    if (day === 'none') asText();
-    else if (day !== undefined) {
-      const value = day - (editor.book.date1904 ? 1462 : 0) + (time ?? 0);
-      setValue(editor, ref, row, column, value, 'n');
-      formatCell(editor, ref, row, column, {
-        numberFormat: time === undefined ? 'm/d/yyyy' : 'm/d/yyyy h:mm',
-      });
+    if (day === 'none') return asText;
+    if (day !== undefined) {
+      const number = day - (book.date1904 ? 1462 : 0) + (time ?? 0);
+      return { number, typed: field, numberFormat: time === undefined ? 'm/d/yyyy' : 'm/d/yyyy h:mm' };
     }
-    if (day !== undefined) return;
   }
-  const number = advancedNumber(field, signs, editor.options.locale);
-  if (typeof number === 'number') setValue(editor, ref, row, column, number, 'n');
-  else if (number === null || /^[=+@']/.test(field)) asText();
-  else setInput(editor, ref, row, column, number ?? field);
+  const number = advancedNumber(field, signs, options.locale);
+  if (typeof number === 'number') return { number, typed: field };
+  return number === null || /^[=+@']/.test(field) ? asText : { typed: number ?? field };
 }
 
 /** A date, and the share of the day that has passed where a time stands behind it. */
