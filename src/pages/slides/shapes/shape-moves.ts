@@ -13,6 +13,7 @@ import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { Moves } from '#shapes/place/frames.ts';
+import { withDrawnRows } from './drawn-height.ts';
 import { movedSlide } from './frames.ts';
 import { withMembers } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
@@ -90,7 +91,8 @@ export class ShapeMoves {
   }
 
   #preview(moves: Moves | undefined): void {
-    const { slide, front, shapeHandles, selection } = this.#view;
+    const { front, shapeHandles, selection, session } = this.#view;
+    const slide = moves && this.#view.slide && withDrawnRows(session, this.#view.slide, moves);
     if (!moves || !slide) {
       front.preview(undefined);
       shapeHandles.show();

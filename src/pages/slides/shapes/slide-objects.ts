@@ -29,7 +29,7 @@ import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { deleteSelected } from './delete-selected.ts';
-import { drawnHeight } from './drawn-height.ts';
+import { drawnHeight, withDrawnRows } from './drawn-height.ts';
 import { frameOf, movedSlide, placeOperations } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
 import { innerShape } from './selection.ts';
@@ -91,8 +91,8 @@ export class SlideObjects implements ObjectEditor {
 
   place(name: string, moves: Moves, joins?: string): void {
     const view = this.#view;
-    const { slide } = view;
-    if (!slide || moves.size === 0) return;
+    if (!view.slide || moves.size === 0) return;
+    const slide = withDrawnRows(view.session, view.slide, moves);
     const after = movedSlide(slide, moves);
     const fitted = fittedShapes(view, slide, after);
     const operations = placeOperations(slide, after, [...moves.keys()].map(Number));

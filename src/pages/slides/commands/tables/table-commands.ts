@@ -3,6 +3,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { drawnTable } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
@@ -49,7 +50,17 @@ function tableFacts(view: SlideEditor) {
   const [shape, ...others] = selected;
   const table = others.length === 0 ? shape?.tableData : undefined;
   if (!slide || !shape || !table) return undefined;
-  return { view, table, frame: { slideIndex: slide.index, frameId: String(shape.id) }, enabled: !readOnly };
+  return {
+    view,
+    table,
+    frame: { slideIndex: slide.index, frameId: String(shape.id) },
+    enabled: !readOnly,
+    /** As a person sees them, in points. */
+    sizes: (axis: 'rows' | 'columns'): readonly number[] =>
+      axis === 'rows'
+        ? drawnTable(view.session, slide, shape).rowData.map(({ height }) => height)
+        : table.columnWidths,
+  };
 }
 
 type Facts = NonNullable<ReturnType<typeof tableFacts>>;
@@ -97,8 +108,8 @@ function deleteLines(
   else void restructure(facts, name, { [axis]: without(count, from, gone) });
 }
 
-function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 'columns'): void {
-  const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
+function distribute({ view, frame, ...facts }: Facts, name: string, axis: 'rows' | 'columns'): void {
+  const sizes = facts.sizes(axis);
   const alike = sizes.map(() => sizes.reduce((sum, each) => sum + each, 0) / sizes.length);
   const change = axis === 'rows' ? { rowHeights: alike } : { columnWidths: alike };
   void view.edit([{ type: 'table.geometry', ...frame, ...change }], { name });
@@ -108,8 +119,8 @@ function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 
 function setSize({ view, table, frame }: Facts, name: string, axis: 'rows' | 'columns', size: number): void {
   const { row, column, rows, columns } = areaOf(view) ?? wholeOf(table);
   const [from, count] = axis === 'rows' ? [row, rows] : [column, columns];
-  const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
-  const changed = sizes.map((each, at) => (at >= from && at < from + count ? size : each));
+  const { length } = axis === 'rows' ? table.rowData : table.columnWidths;
+  const changed = Array.from({ length }, (_, at) => (at >= from && at < from + count ? size : null));
   const change = axis === 'rows' ? { rowHeights: changed } : { columnWidths: changed };
   void view.edit([{ type: 'table.geometry', ...frame, ...change }], { name });
 }
@@ -124,10 +135,9 @@ const wholeOf = ({ rowData, columnWidths }: SlideTable): CellArea => ({
 const sizeRow = (id: string, label: string, axis: 'rows' | 'columns'): CommandRow<Facts> => ({
   id,
   label,
-  now({ view, table }) {
+  now({ view, table, sizes }) {
     const { row, column } = areaOf(view) ?? wholeOf(table);
-    const size = axis === 'rows' ? table.rowData[row]?.height : table.columnWidths[column];
-    return { value: lengthText(size ?? 0) };
+    return { value: lengthText(sizes(axis)[axis === 'rows' ? row : column] ?? 0) };
   },
   run(facts, text = '') {
     const points = readLength(text);

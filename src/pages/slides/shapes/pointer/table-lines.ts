@@ -1,6 +1,7 @@
 // The lines between the columns and rows of a table, which the pointer takes hold of and moves.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { drawnTable } from '#pages/slides/shapes/drawn-height.ts';
 import { withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -64,19 +65,20 @@ export function dragTableLine(view: SlideRooms, pointer: PointerEvent, line: Tab
   if (!slide || view.readOnly) return;
   const start = surface.pointAt(pointer);
   const live = new Set([line.shape.id]);
+  const shape = { ...line.shape, tableData: drawnTable(view.session, slide, line.shape) };
   let moved: SlideShape | undefined;
   drag(surface.canvas, pointer, {
     move(point) {
       const to = surface.toSlide(point);
-      moved = withMoved(line, line.along === 'column' ? to.x - start.x : to.y - start.y);
+      moved = withMoved({ ...line, shape }, line.along === 'column' ? to.x - start.x : to.y - start.y);
       view.front.preview(withShape(slide, moved), live);
     },
     end(cancelled) {
       view.front.preview(undefined);
       if (cancelled || !moved?.tableData) return;
       const { columnWidths, rowData } = moved.tableData;
-      const sizes =
-        line.along === 'column' ? { columnWidths } : { rowHeights: rowData.map(({ height }) => height) };
+      const rowHeights = rowData.map(({ height }, row) => (row === line.index ? height : null));
+      const sizes = line.along === 'column' ? { columnWidths } : { rowHeights };
       const head = { slideIndex: slide.index, frameId: String(line.shape.id) };
       const name = line.along === 'column' ? tr('Column Width') : tr('Row Height');
       void view.edit([{ type: 'table.geometry', ...head, ...sizes }], {
