@@ -93,6 +93,29 @@ test('an edit is in the file and in its window, and Undo gives the file back byt
   assert.equal(events(docId).length, 2);
 });
 
+test('what a turn writes into an open document is one step to take back, before those of the person', async () => {
+  writeFileSync(inProject('steps.docx'), paragraphs('One', 'Two'));
+  const before = readFileSync(inProject('steps.docx'));
+  const docId = await open('steps.docx');
+  const turn = await desk.beginTurn(project, talk);
+  for (const text of ['First', 'The first'])
+    await call(turn, 'edit_word_document', {
+      path: 'steps.docx',
+      edits: [{ op: 'set_text', paragraph: 0, text }],
+    });
+  await turn.end();
+  const reloaded = events(docId).at(-1)!;
+  assert.ok(reloaded.event === 'reloaded');
+  const { revision, steps } = reloaded.document;
+  assert.deepEqual(steps, { undo: 'Agent’s Edits' });
+  const now = { docId, bytes: readFileSync(inProject('steps.docx')) };
+  const typed = { name: 'Typing', before: { docId, bytes: before } };
+  await room.page.ask(IPC.keepSteps, { docId, revision, steps: [typed] });
+  const shown = await room.page.ask(IPC.takeStep, { direction: 'undo', now });
+  assert.deepEqual(shown?.steps, { undo: 'Typing', redo: 'Agent’s Edits' });
+  assert.deepEqual(Buffer.from(shown!.bytes!), before);
+});
+
 test('calls that a model asks for at once come one after the other, unless the first has moved the numbers', async () => {
   const path = 'both.docx';
   writeFileSync(inProject(path), paragraphs('One', 'Two'));

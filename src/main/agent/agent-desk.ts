@@ -51,8 +51,12 @@ export function agentDesk(host: DeskHost): AgentDesk {
         hasUnsavedEdits,
         guard,
       };
+      const open = {
+        willWrite: (digest: string) => files.willWrite(digest, record.id),
+        written: (path: string) => files.written(path),
+      };
       const work = untilSettled(
-        checkedFileWork(context, files, {
+        checkedFileWork(context, open, {
           changing: async path => record.changing(await guard.nameOf(path)),
           wrote: async (path, hash, size) =>
             record.wrote(await guard.nameOf(path), { hash, size, mtimeMs: (await stat(path)).mtimeMs }),

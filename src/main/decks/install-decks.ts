@@ -97,9 +97,13 @@ export function installDecks(host: DecksHost): Decks {
     return deck?.revision === revision ? deck : { version: versionOf(doc), revision, bytes };
   };
 
-  const deckOf = async (doc: DocumentRecord) => {
-    const { version, bytes } = openedDeck(doc);
-    return { deck: version, bytes: await lendBytes(bytes) };
+  const lent = async ({ version, bytes }: OpenedDeck) => ({ deck: version, bytes: await lendBytes(bytes) });
+  const deckOf = (doc: DocumentRecord) => lent(openedDeck(doc));
+
+  /** While new content is on its way to a window, that still shows the deck before. */
+  const shownDeck = (request: DeckVersion): OpenedDeck => {
+    const deck = opened.get(request.docId);
+    return deck?.revision === request.revision ? deck : openedDeck(documentOf(request));
   };
 
   const forget = (docId: string) => {
@@ -142,7 +146,7 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   messages.answer(deckChannels.copySlides, async ({ kept, slides, ...request }) => {
-    const answer = await threads.ask({ ask: 'slides', ...(await deckOf(documentOf(request))), kept, slides });
+    const answer = await threads.ask({ ask: 'slides', ...(await lent(shownDeck(request))), kept, slides });
     return answer.change;
   });
 

@@ -8,7 +8,7 @@ import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { DocumentRooms, DocumentsHost } from './document-rooms.ts';
-import { moveDocument, takeStep } from './moving/moving.ts';
+import { keepSteps, moveDocument, takeStep } from './moving/moving.ts';
 import { lastingDamage } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
@@ -72,6 +72,7 @@ export function answerPages(
   };
   messages.answer(IPC.moveDocument, (request, { window }) => moveDocument(desk, moving, request, window));
   messages.answer(IPC.takeStep, (request, { window }) => takeStep(desk, moving, request, window));
+  messages.answer(IPC.keepSteps, (request, { window }) => keepSteps(desk, moving, request, window));
   messages.answer(IPC.renameDocument, async ({ docId, name }, { window }) => ({
     filePath: await renameDocument(desk, shownIn(desk, window, docId), name),
   }));

@@ -44,6 +44,12 @@ export interface HeldSave {
   readonly bytes: Uint8Array;
 }
 
+/** The document as it was before a step of that name. */
+interface StepBefore {
+  readonly name: string;
+  readonly before: DocumentCopy;
+}
+
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
   chooseFiles: request<
@@ -140,7 +146,7 @@ export const documentChannels = {
       /** Where the person is in it. */
       readonly place?: DocumentPlace;
       /** The document before its last steps, the newest first; missing where nothing was done in this window. */
-      readonly steps?: readonly { readonly name: string; readonly before: DocumentCopy }[];
+      readonly steps?: readonly StepBefore[];
     },
     void
   >('doc:move'),
@@ -152,6 +158,14 @@ export const documentChannels = {
     { readonly direction: 'undo' | 'redo'; readonly now: DocumentCopy },
     OpenedDocument | null
   >('doc:take-step'),
+  /**
+   * What was done in the window before the agent wrote that revision, the newest first: a document that is shown anew can
+   * go back over these steps, too.
+   */
+  keepSteps: request<
+    { readonly docId: string; readonly revision: number; readonly steps: readonly StepBefore[] },
+    void
+  >('doc:keep-steps'),
   /** Answers the new path; fails with what the person has to know. */
   renameDocument: request<{ readonly docId: string; readonly name: string }, { readonly filePath: string }>(
     'doc:rename',

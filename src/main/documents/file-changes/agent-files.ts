@@ -59,9 +59,9 @@ export class AgentFiles {
     assertModifiable(this.#desk, path, bytes);
   }
 
-  /** The file is about to be replaced by one with that digest. */
-  willWrite(digest: string): void {
-    this.#desk.registry.agentWrites.note(digest);
+  /** The file is about to be replaced by one with that digest. What one `turn` writes is undone together. */
+  willWrite(digest: string, turn?: string): void {
+    this.#desk.registry.agentWrites.note(digest, turn);
   }
 
   /** A file or folder was written or is gone. Settles when the windows that show it were told. */

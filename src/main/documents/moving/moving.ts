@@ -1,7 +1,13 @@
 // A document's tab goes to another window, with its unsaved work and its last steps.
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
+import { withStepsBefore } from '#main/documents/registry/agent-steps.ts';
 import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
-import { asInFile, type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
+import {
+  asInFile,
+  type CarriedStep,
+  type DocumentRecord,
+  openedDocument,
+} from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { QuestionOf } from '#shared/channels/channel.ts';
@@ -29,6 +35,8 @@ export interface MovingParts {
   readonly placed: (docId: string, window: WindowId) => void;
 }
 
+type EditingParts = Pick<MovingParts, 'uploads' | 'applyDeckEdits'>;
+
 /** Fails, and leaves the document where it is, unless the new window took it whole. */
 export async function moveDocument(
   desk: Desk,
@@ -49,12 +57,7 @@ export async function moveDocument(
   };
   const moved = assertHere();
   const edited = edits ? await editedBytes(moved, edits, parts, parts.uploads.move) : undefined;
-  const earlier = await Promise.all(
-    (steps ?? []).map(async ({ name, before }) => ({
-      name,
-      content: await editedBytes(moved, before, parts),
-    })),
-  );
+  const earlier = await stepsOf(moved, steps ?? [], parts);
   const { carried } = moved;
   const takeBackEdits = edited ? registry.carryEdits(moved, edited) : () => {};
   const takeBack = () => {
@@ -63,7 +66,7 @@ export async function moveDocument(
   };
   const { revision } = moved;
   // Those of an earlier move still lead here when nothing was done since.
-  if (steps) moved.carried = { revision, undo: earlier.flatMap(hasContent), redo: [] };
+  if (steps) moved.carried = { revision, undo: earlier, redo: [] };
   else if (carried) moved.carried = { ...carried, revision };
   try {
     const target = await parts.windows.windowFor(window, point);
@@ -87,13 +90,32 @@ export async function moveDocument(
   }
 }
 
-const hasContent = <Step extends { readonly content: FileContent | undefined }>(step: Step) =>
-  step.content ? [{ ...step, content: step.content }] : [];
+async function stepsOf(
+  doc: DocumentRecord,
+  steps: NonNullable<MoveRequest['steps']>,
+  parts: EditingParts,
+): Promise<readonly CarriedStep[]> {
+  const contents = await Promise.all(steps.map(({ before }) => editedBytes(doc, before, parts)));
+  return steps.flatMap(({ name }, at) => (contents[at] ? [{ name, content: contents[at] }] : []));
+}
 
-/** Shows the window the document on the other side of a step that it brought along. */
+/** Steps from before the agent's last one; nothing happens where the document has gone on. */
+export async function keepSteps(
+  desk: Desk,
+  parts: EditingParts,
+  { docId, revision, steps }: QuestionOf<typeof IPC.keepSteps>,
+  window: WindowId,
+): Promise<void> {
+  const doc = shownIn(desk, window, docId);
+  const earlier = await stepsOf(doc, steps, parts);
+  if (doc.revision === revision && doc.carried?.revision === revision)
+    doc.carried = withStepsBefore(doc.carried, earlier);
+}
+
+/** Shows the window the document on the other side of a step that its editor doesn't know. */
 export async function takeStep(
   desk: Desk,
-  parts: Pick<MovingParts, 'uploads' | 'applyDeckEdits'>,
+  parts: EditingParts,
   { direction, now }: QuestionOf<typeof IPC.takeStep>,
   window: WindowId,
 ): Promise<OpenedDocument | null> {
@@ -114,7 +136,7 @@ export async function takeStep(
 async function editedBytes(
   doc: DocumentRecord,
   edits: NonNullable<MoveRequest['edits']>,
-  { uploads, applyDeckEdits }: Pick<MovingParts, 'uploads' | 'applyDeckEdits'>,
+  { uploads, applyDeckEdits }: EditingParts,
   sent = uploads.saveBytes,
 ): Promise<FileContent | undefined> {
   const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, sent);

@@ -8,7 +8,9 @@ import { findInTree } from '#main/files/find-in-tree.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { withAgentStep } from './agent-steps.ts';
 import {
+  type CarriedSteps,
   type DocumentRecord,
   isStreamed,
   isWorkedOnSince,
@@ -209,6 +211,7 @@ export class DiskChecks {
         ? noteConflict(doc, stampOf(file), digestOf(content.fileBytes ?? content.bytes))
         : undefined;
     }
+    const carried = this.#agentSteps(doc, content);
     this.#undo.set(doc.docId, reloadUndo(doc));
     doc.memoryLease?.release();
     Object.assign(doc, {
@@ -232,10 +235,16 @@ export class DiskChecks {
       conflictStamp: undefined,
       conflictDigest: undefined,
       isOthersContent: true,
-      carried: undefined,
+      carried,
       ownVersion: kept === undefined ? doc.ownVersion : { name: kept, revision: revision + 1 },
     } satisfies Partial<DocumentRecord>);
     return 'reloaded';
+  }
+
+  /** Unsaved work that the person gave up is no state to go back to. */
+  #agentSteps(doc: DocumentRecord, content: ReadContent): CarriedSteps | undefined {
+    const write = doc.dirty || isStreamed(doc.kind) ? undefined : this.#registry.agentWrites.writeOf(content);
+    return write && withAgentStep(doc, write.turn);
   }
 
   /**
@@ -281,7 +290,7 @@ function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conf
 
 function reloadUndo(doc: DocumentRecord): () => void {
   const { bytes, fileBytes, openPassword, newModifyVerifier, revision, generation, editGeneration } = doc;
-  const { isOthersContent = false } = doc;
+  const { isOthersContent = false, carried } = doc;
   return () =>
     Object.assign(doc, {
       bytes,
@@ -292,6 +301,7 @@ function reloadUndo(doc: DocumentRecord): () => void {
       generation,
       editGeneration,
       isOthersContent,
+      carried,
       writtenStamp: undefined,
     });
 }

@@ -12,8 +12,10 @@ export interface MemoryLease {
   modelReady(fullyResident: boolean): void;
 }
 
-interface CarriedStep {
+export interface CarriedStep {
   readonly name: string;
+  /** The agent's turn that made it. */
+  readonly turn?: string;
   /** The document on the step's other side. */
   readonly content: FileContent;
 }
@@ -78,7 +80,7 @@ export interface DocumentRecord {
   conversionNotice?: string;
   /** As pages are told it. */
   readonly ribbonTab?: string;
-  /** Steps from another window, which led to this revision; its own editor knows nothing of them. */
+  /** Steps from another window or of the agent, which led to this revision; its own editor knows nothing of them. */
   carried?: CarriedSteps | undefined;
   /** What a repair had to leave out of this document. */
   removed?: readonly string[];

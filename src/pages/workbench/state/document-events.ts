@@ -6,6 +6,7 @@ import { IPC } from '#shared/channels.ts';
 import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { lastSteps } from './last-steps.ts';
 import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -76,12 +77,17 @@ export class DocumentEvents {
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
+    // Its editor forgets them with the new content.
+    const steps = byAgent && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
     const isUntouched = () => tab.view.state().editGeneration === editGeneration;
     const show = await tab.view.reloading(document, unsaved).catch(error => {
       // With the first edit the main process goes back to the old content, and the new can't be read.
       if (isUntouched()) throw error;
     });
     if (!show || !isUntouched()) return;
+    const { docId, revision } = document;
+    if (steps) await kestro().request(IPC.keepSteps, { docId, revision, steps }).catch(console.error);
+    if (!isUntouched()) return;
     this.#workbench.replaceRecord({ ...document, dirty: false });
     await show();
     this.#workbench.setBar(document.docId, 'conflict', false);

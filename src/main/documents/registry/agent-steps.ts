@@ -1,0 +1,37 @@
+// What the agent wrote into an open document is a step that its window can take back, whatever its editor knows.
+
+import { tr } from '#types/tr.ts';
+import { undoBudget } from '#types/undo-budget.ts';
+import type { CarriedStep, CarriedSteps, DocumentRecord } from './document-record.ts';
+
+/** The document as it was before a reload. */
+type Before = Pick<DocumentRecord, 'bytes' | 'revision' | 'isOthersContent' | 'carried'>;
+
+/**
+ * The steps for the revision that a reload gives. All that one turn of the agent writes is a step together, unless
+ * the person saved something in between.
+ */
+export function withAgentStep(before: Before, turn: string | undefined): CarriedSteps {
+  const { bytes, isOthersContent, carried } = before;
+  const revision = before.revision + 1;
+  const known = carried?.revision === before.revision ? carried.undo : [];
+  const goesOn = turn !== undefined && known[0]?.turn === turn && isOthersContent === true;
+  const step = { name: tr('Agent’s Edits'), content: bytes, ...(turn !== undefined && { turn }) };
+  return { revision, undo: goesOn ? known : withinBudget([step, ...known]), redo: [] };
+}
+
+/** With what was done in the window before the agent's last step. */
+export const withStepsBefore = (
+  { undo: [last, ...older], ...carried }: CarriedSteps,
+  steps: readonly CarriedStep[],
+): CarriedSteps => ({ ...carried, undo: withinBudget([...(last ? [last] : []), ...steps, ...older]) });
+
+/** The newest one always stays. */
+function withinBudget(steps: readonly CarriedStep[]): readonly CarriedStep[] {
+  let room = undoBudget().word.bytes;
+  const end = steps.findIndex(({ content }, at) => {
+    room -= content.length;
+    return at > 0 && room < 0;
+  });
+  return end < 0 ? steps : steps.slice(0, end);
+}
