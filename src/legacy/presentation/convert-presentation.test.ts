@@ -42,6 +42,22 @@ test('the last saving holds, whose slides show the texts that their list keeps',
   );
 });
 
+test('a footer’s look is one of its place, too, so that those of new slides look like it', () => {
+  const centered = joined(
+    [long(5), word(0), long(0x800), word(1)].flat(),
+    [long(5), long(0x2_0000), word(14)].flat(),
+  );
+  const footer = {
+    type: 1,
+    place,
+    data: [atom(0xbc3, 0, long(0), 9, 0, word(0))],
+    text: [atom(0xf9f, 0, long(4)), letters('Foot'), atom(0xfa1, 0, centered)],
+  };
+  const { bytes } = convert(oldPresentationFile([{ shapes: [footer] }]));
+  const slide = new TextDecoder().decode(new OfficePackage(bytes).bytes('ppt/slides/slide1.xml'));
+  assert.match(slide, /type="ftr".*<a:lstStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="1400"\/>/);
+});
+
 test('letters have their looks, paragraphs their numbers, and the slide number counts', () => {
   const text = 'Bold plain\r*';
   const style = joined(

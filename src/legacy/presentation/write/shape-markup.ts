@@ -63,10 +63,12 @@ function transform(rect: ArtRect, { rotation = 0, flipH, flipV }: FormatChange, 
   return `<a:xfrm${turn}><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${cx}" cy="${cy}"/>${inner}</a:xfrm>`;
 }
 
+const footers: ReadonlySet<string | undefined> = new Set(['hdr', 'dt', 'ftr', 'sldNum']);
+
 const placeholderXml = (type: PlaceholderType | undefined, page: PagePart): string => {
   if (!type) return '<p:nvPr/>';
   const isTitle = type === 'title' || type === 'ctrTitle';
-  const isSmall = ['hdr', 'dt', 'ftr', 'sldNum'].includes(type);
+  const isSmall = footers.has(type);
   const values = attributes({
     type: type === 'obj' ? undefined : type,
     sz: isSmall ? 'quarter' : undefined,
@@ -224,6 +226,12 @@ function textShapeXml({ shape, page, named, frame, paint }: Drawn): string {
 function listStyle({ text, placeholder }: PptShape, { styles }: PagePart): string {
   const kind = text?.type ?? textKind.other;
   if (!placeholder && kind !== textKind.other) return levelsXml(styles.of(kind));
+  // Those of new slides look like the master's, whose text only stands for theirs.
+  const [first] = footers.has(placeholder) ? (text?.paragraphs ?? []) : [];
+  if (first) {
+    const { language: _, ...char } = first.runs[0]?.props ?? first.mark;
+    return levelsXml([{ para: first.props, char }], styles.of(kind));
+  }
   const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
   return own ? levelsXml(own, styles.of(kind)) : '';
 }
