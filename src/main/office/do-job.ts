@@ -172,7 +172,9 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
 async function finish({ kind, bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
   if (kind === 'docx') {
     const { finishedDocument } = await import('./finished-document.ts');
-    return finishedDocument(bytes, before);
+    // The document itself can't leave the thread.
+    const { document: _, ...finished } = await finishedDocument(bytes, before);
+    return finished;
   }
   const { finishedDeck } = await import('./finished-deck.ts');
   return finishedDeck(bytes, before);

@@ -104,3 +104,10 @@ test('the answer to an edit shows contents as they are now', async () => {
   const { lines } = await doJob(job as unknown as EditJob);
   assert.deepEqual(lines, ['[0] (Toc 1) Fees\t1', '[1]', '[2] Fees']);
 });
+
+test('a document that a script made leaves its thread with its contents', async () => {
+  const heading = '<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>Price</w:t></w:r></w:p>';
+  const { bytes } = editDocument(wordFile(heading), [{ op: 'insert_contents', paragraph: 0 }], 'Test');
+  const finished = structuredClone(await doJob({ ask: 'finish', kind: 'docx', bytes }));
+  assert.match(documentText(finished.bytes).join('\n'), /Price\t1/);
+});
