@@ -88,10 +88,13 @@ export function splitLongFields(records: readonly string[][]): readonly string[]
 export const fitsSheet = (records: readonly string[][]): boolean =>
   records.length <= lastRow && records.every(record => record.length <= lastColumn);
 
-/** Digits behind zeros; also "01.110", the number of an account, but not "01.11", which may be a day. */
-const code = /^ *0\d+(?:\.(?!0\d *$|1[0-2] *$)\d+)? *$/;
+/**
+ * Digits behind zeros; also "01.110", the number of an account, but not "01.11", which may be a day. More digits than a
+ * number can keep, and "12E10", which isn't how programs write powers, belong to parcels and parts.
+ */
+const code = /^ *(?:0\d+(?:\.(?!0\d *$|1[0-2] *$)\d+)?|[1-9]\d{15,}|\d+E\d+) *$/i;
 
-/** Columns of codes: where one number keeps its leading zeros as a text, all are texts and sort as such. */
+/** Columns of codes: where one would lose its digits or zeros as a number, all are texts and sort as such. */
 export function codeColumns(records: readonly (readonly string[])[]): ReadonlySet<number> {
   const found = new Set<number>();
   for (const record of records) {

@@ -47,6 +47,9 @@ test('a column of codes is text throughout, so that it sorts as such', () => {
     ['01067\n80331', ['01067', '80331']],
     ['0.5\n10.5', [0.5, 10.5]],
     ['01.05\n10.5', ['01.05', 10.5]],
+    ['340500000000000018\n17', ['340500000000000018', '17']],
+    ['12E10\n17', ['12E10', '17']],
+    ['1.2E+10\n17', [1.2e10, 17]],
   ] as const) {
     const { book } = opened(text);
     assert.deepEqual(
