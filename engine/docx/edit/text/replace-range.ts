@@ -4,6 +4,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { type Break, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-pieces.ts';
 import {
   deletedPieces,
+  insertionAround,
   joinedLinks,
   keptMarkers,
   ownChange,
@@ -44,6 +45,8 @@ export interface ReplaceOptions {
   readonly entersControl?: boolean;
   /** Floating objects go, too, wherever in the paragraphs they hang. */
   readonly takesObjects?: boolean;
+  /** Untracked text stays part of the tracked insertion that held all it replaces, and is rejected with it. */
+  readonly staysInserted?: boolean;
 }
 
 /** Something to be put in: text in the look of its surroundings, and runs, links and marks as they are. */
@@ -106,6 +109,7 @@ export function replaceContent(
     leavesControl = false,
     entersControl = false,
     takesObjects = false,
+    staysInserted = false,
   }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
@@ -139,7 +143,11 @@ export function replaceContent(
   const containers = control.every((each, at) => each === between[at]) ? between : control;
   const placed = positioned(flattenInline(opening));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
-  const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));
+  const insertion = track
+    ? (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track))
+    : staysInserted
+      ? insertionAround(removed)
+      : undefined;
   const typed: LosslessNode[] = [];
   const isToLeft = isRightToLeftRun(source?.node);
   const write = (text: string) =>

@@ -70,6 +70,20 @@ test('what a replacement keeps stays as it is, with its looks and objects', () =
   assert.deepEqual(one.selection.focus, { paragraph: 1, offset: 0 });
 });
 
+test('a word within what another reviewer put in stays part of that, and is rejected with it', () => {
+  const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+  const inserted = (text: string) => `<w:ins w:id="1" w:author="Bob">${t(text)}</w:ins>`;
+  const found = place([0, 10], [0, 13], 'Witness A');
+  for (const command of [replacePlaces([found]), replacePlace(found, found.text)]) {
+    const session = new WordEditorSession(
+      parseDocx(wordFile(`<w:p>${t('Tom pays')}${inserted(', Ann helps')}${t('.')}</w:p>`)),
+    );
+    session.run('Replace', command);
+    const paragraph = serialize(session.document.paragraphs[0]!.node);
+    assert.equal(paragraph, `<w:p>${t('Tom pays')}${inserted(', Witness A helps')}${t('.')}</w:p>`);
+  }
+});
+
 test('deleted text stays as it was, however often the rest is replaced', () => {
   const body = ['The Supplier pays.', 'Supplier'].map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
   const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };

@@ -135,7 +135,10 @@ export const replacePlaces =
         continue;
       }
       const holder = edit.holder(start.paragraph);
-      const done = replaceRange(edit, holder, nodes, start.offset, end.offset, text, { ...track });
+      const done = replaceRange(edit, holder, nodes, start.offset, end.offset, text, {
+        ...track,
+        staysInserted: true,
+      });
       written.set(start.paragraph, done.paragraphs[0]!);
     }
     return undefined;
@@ -147,7 +150,7 @@ export const replacePlace =
   edit => {
     const filled = fillText(edit, place, text) ?? (text === '' ? clearControl(edit, place) : undefined);
     if (filled) return filled;
-    if (!around) return { anchor: replaceWith(edit, place, linesOf(text)).caret };
+    if (!around) return { anchor: replaceWith(edit, place, linesOf(text), { staysInserted: true }).caret };
     const nodes = edit.document.paragraphs
       .slice(place.start.paragraph, place.end.paragraph + 1)
       .map(({ node }) => edit.current(node));

@@ -162,6 +162,14 @@ export function deletedPieces(
   });
 }
 
+/** The tracked insertion that holds all text of the pieces. */
+export function insertionAround(pieces: readonly Piece[]): LosslessNode | undefined {
+  const texts = pieces.flatMap(piece => (isBreak(piece) || piece.text === '' ? [] : [piece]));
+  return texts[0]?.wrappers.find(
+    each => anyLocalName(each, ['ins', 'moveTo']) && texts.every(({ wrappers }) => wrappers.includes(each)),
+  );
+}
+
 /** The reviewer's own change of this kind that a piece stands in. */
 export function ownChange(
   piece: Piece | undefined,
