@@ -4,7 +4,7 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
+import { isFixed } from '#xlsx/formula/language/reference.ts';
 import { moveCellsInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
 import { followInputs, type Move } from './follow-inputs.ts';
 
@@ -25,6 +25,3 @@ export function followMoved(editor: WorkbookEditor, move: Move): void {
     to: { ...target, sheet: home.name },
   });
 }
-
-const isFixed = ({ start, end = start }: FormulaReference) =>
-  start.absRow && start.absColumn && end.absRow && end.absColumn;

@@ -19,7 +19,7 @@ export function partsRange(range: Range, shift: Shift): boolean {
 }
 
 /** Whether only some columns of the range would move up or down, or only some of its rows to a side. */
-function tearsRange(range: Range, shift: Shift): boolean {
+export function tearsRange(range: Range, shift: Shift): boolean {
   const { band, at } = shift;
   const [, end, low, high] = linesOf(range, shift);
   return band !== undefined && end >= at && isInBand(range, shift) && (low < band.start || high > band.end);

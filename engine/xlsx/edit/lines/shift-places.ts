@@ -7,6 +7,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { tearsRange } from './may-shift.ts';
 
 /** The attribute that holds the element's cells. Ranges stand in it with blanks between them. */
 const placeAttributes: Readonly<Record<string, string>> = {
@@ -127,6 +128,11 @@ function reanchorFormulas(element: LosslessNode, name: string, places: string, s
     .trim()
     .split(/\s+/)
     .flatMap(token => rangeIn(token) ?? []);
+  if (ranges.some(range => tearsRange(range, shift))) {
+    const left = ranges.flatMap(range => shiftRange(range, shift) ?? []);
+    followFirstCell(element, ranges, left);
+    return;
+  }
   const kept = ranges.filter(range => shiftRange(range, shift));
   const beginnings = kept.map(range => ({ ...range, ...firstKept(range, shift) }));
   if (kept.length > 0) followFirstCell(element, ranges, beginnings);

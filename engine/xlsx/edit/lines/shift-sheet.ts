@@ -15,12 +15,14 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { isFixed } from '#xlsx/formula/language/reference.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
 import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { assertShiftable, partsRange } from './may-shift.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import { assertShiftable, partsRange, tearsRange } from './may-shift.ts';
 import { inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
@@ -41,8 +43,11 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   shiftStoredPlaces(editor, sheet, shift);
   const { band } = shift;
   const together = shiftedTogether(editor, sheet, shift);
-  const follow = (formula: string, home: Sheet | undefined) => {
-    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together);
+  const follow = (formula: string, home: Sheet | undefined, cells?: string) => {
+    // Where only some cells of a rule move, its relative references go on meaning those beside each cell.
+    const isTorn = cells !== undefined && rangesIn(cells).some(range => tearsRange(range, shift));
+    const isFollowing = isTorn ? isFixed : undefined;
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together, isFollowing);
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };
   // All formulas pass through here as their lines move; where a block of cells does, many of them stay in place.

@@ -10,8 +10,11 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { editPart, editSheetMarkup } from './edit-markup.ts';
 
+/** `cells` are those of a rule or check, whose formula is written for the first of them. */
+type FormulaChange = (formula: string, cells?: string) => string;
+
 /** `home` is the sheet that a formula without a sheet's name refers to. */
-export type StoredFormulaChange = (formula: string, home: Sheet | undefined) => string;
+export type StoredFormulaChange = (formula: string, home: Sheet | undefined, cells?: string) => string;
 
 const formulaElements = new Set([
   'f',
@@ -40,7 +43,7 @@ const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
 const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;
 
 /** Sends every formula in a tree through `change`; whether one came back changed. */
-export function changeFormulas(element: LosslessNode, change: (formula: string) => string): boolean {
+export function changeFormulas(element: LosslessNode, change: FormulaChange): boolean {
   let changed = false;
   const name = localName(element);
   if (areaElements.has(name)) return changeArea(element, change);
@@ -58,10 +61,16 @@ export function changeFormulas(element: LosslessNode, change: (formula: string) 
     element.children = [escapeText(next)];
     return true;
   }
-  const inside = name === 'sparkline' ? fixedly(change) : change;
+  const inside = name === 'sparkline' ? fixedly(change) : forCells(element, name, change);
   for (const child of element.children)
     if (typeof child !== 'string' && changeFormulas(child, inside)) changed = true;
   return changed;
+}
+
+function forCells(element: LosslessNode, name: string, change: FormulaChange): FormulaChange {
+  if (name !== 'conditionalFormatting' && name !== 'dataValidation') return change;
+  const cells = attribute(element, 'sqref') ?? textContent(first(element, 'sqref'));
+  return formula => change(formula, cells);
 }
 
 function changeArea(element: LosslessNode, change: (formula: string) => string): boolean {
@@ -108,7 +117,7 @@ export function rewriteStoredFormulas(step: WorkbookStep, name: string, change: 
     for (const { target, external } of source.relationships(sheet.part)) {
       if (!external) owners.set(target.toLowerCase(), sheet);
     }
-    const changed = (formula: string) => change(formula, sheet);
+    const changed: FormulaChange = (formula, cells) => change(formula, sheet, cells);
     editSheetMarkup(step, sheet, root => changeFormulas(root, changed));
   }
   for (const part of source.partNames()) {

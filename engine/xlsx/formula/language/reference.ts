@@ -147,3 +147,7 @@ function moved(line: number | undefined, by: number, last: number, wrap: boolean
   if (to >= 1 && to <= last) return to;
   return wrap ? ((((to - 1) % last) + last) % last) + 1 : 0;
 }
+
+/** Whether it means the same cells wherever its formula is read. */
+export const isFixed = ({ start, end = start }: FormulaReference): boolean =>
+  [start, end].every(({ absRow, absColumn }) => absRow && absColumn);

@@ -20,6 +20,7 @@ export function shiftFormula(
   changedSheet: string,
   shift: Shift,
   together: readonly string[] = [],
+  isFollowing: (reference: FormulaReference) => boolean = () => true,
 ): string {
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
@@ -32,6 +33,7 @@ export function shiftFormula(
     const shifted = mapReferences(formula, reference => {
       if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, together)))
         return reference;
+      if (!isFollowing(reference)) return reference;
       const next = shiftReference(reference, shift);
       if (next !== reference) touched = true;
       return next ?? deleted;

@@ -8,6 +8,7 @@ import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
@@ -156,6 +157,32 @@ test('in a roster, rules keep their order on a new sheet, and shifts change plac
     assert.deepEqual([shown(), told()], [['free', 'three', 'one', 'four', 'two'], before]);
     const outside = { book: editor.book, sheet: copy, range, cut: false };
     assert.throws(() => pasteCells(editor, copy, parseRange('E5'), outside), /E5/);
+  }
+});
+
+test('a rule goes on comparing cells as it did where only some of its cells move', () => {
+  const cut = (sheet: number, editor: WorkbookEditor) =>
+    editor.transact('Pull', () => {
+      const copied = { book: editor.book, sheet, range: parseRange('B2'), cut: true };
+      finished(insertingCopied(editor, sheet, { row: 2, column: 4 }, copied, 'right'));
+    });
+  const changes: readonly (readonly [change: typeof cut, told: string])[] = [
+    [cut, 'B2:D4 AND(B2=$F$9,C2>1)'],
+    [(id, editor) => insertCells(editor, id, parseRange('B2'), 'right'), 'B2:D4 AND(B2=$F$9,C2>1)'],
+    [(id, editor) => deleteCells(editor, id, parseRange('B2'), 'left'), 'B2:D4 AND(B2=$F$9,C2>1)'],
+    [(id, editor) => deleteCells(editor, id, parseRange('B2:D2'), 'left'), 'B3:D4 AND(B3=$F$9,C3>1)'],
+    [(id, editor) => insertCells(editor, id, parseRange('F9'), 'right'), 'B2:D4 AND(B2=$G$9,C2>1)'],
+  ];
+  for (const [change, told] of changes) {
+    const { editor, id } = filled();
+    const test = { kind: 'formula', formula: 'AND(B2=$F$9,C2>1)' } as const;
+    addRule(editor, id, [parseRange('B2:D4')], { test, format: { fill: red } });
+    change(id, editor);
+    const rules = listedRules(editor.book, editor.sheet(id));
+    assert.deepEqual(
+      rules.map(({ ranges, formulas }) => `${ranges} ${formulas}`),
+      [told],
+    );
   }
 });
 
