@@ -218,16 +218,26 @@ test('a chart that went through all kinds is the one that it was, and takes over
     edit({ form });
     const before = chart(edit(looks));
     for (const other of chartFormNames.filter(isTried)) edit({ form: other });
-    assert.equal(chart(edit({ form })), before, form);
+    const back = edit({ form });
+    assert.equal(chart(back), before, form);
+    assert.doesNotMatch(back, /former-kinds/, 'nothing is left of what was tried');
   }
-  const { edit } = triedChart();
-  edit(looks);
-  edit({ form: 'histogram' });
-  edit({ elements: { title: { text: 'Sales' }, 'series:0': { fill: { type: 'solid', color: '#0000FF' } } } });
-  edit({ form: 'treemap' });
-  const back = chart(edit({ form: 'column' }));
-  for (const kept of ['Sales', '0000FF', '00FF00', 'sz="2000" b="1"', '<c:gapWidth val="80"/>'])
-    assert.ok(back.includes(kept), kept);
+  const blue: ChartEdit = { elements: { 'series:0': { fill: { type: 'solid', color: '#0000FF' } } } };
+  for (const [form, kept] of [
+    ['column', ['00FF00', 'sz="2000" b="1"']],
+    ['waterfall', ['00FF00', 'sz="2000" b="1"', 'gapWidth="0.8"']],
+  ] as const) {
+    const { edit } = triedChart();
+    edit({ form });
+    edit(looks);
+    for (const other of ['histogram', 'bar', 'line'] as const) edit({ form: other });
+    edit({ form: 'bar' });
+    edit(blue);
+    edit({ elements: { title: { text: 'Sales' } } });
+    edit({ form: 'treemap' });
+    const back = chart(edit({ form }));
+    for (const text of ['Sales', '0000FF', ...kept]) assert.ok(back.includes(text), `${form}: ${text}`);
+  }
 });
 
 test('an element that is reset looks as the style beside the chart has it, and others keep their own look', () => {

@@ -52,27 +52,28 @@ export function formerChart(
 export function rememberFormer(root: LosslessNode, before: LosslessNode): void {
   const [kind, next] = [partKindOf(before), partKindOf(root)];
   const wasTried = isUntouched(before);
-  const formers = new Map(
-    Array.from(formersIn(before), ([key, { text, isUpToDate }]) => [
-      key,
-      { text, isUpToDate: isUpToDate && wasTried },
-    ]),
-  );
+  const formers = wasTried ? formersIn(before) : past(formersIn(before));
+  const own = formers.get(next);
   if (!wasTried || next !== older) formers.delete(next);
   if (!wasTried || !formers.has(kind)) formers.set(kind, { text: textOf(before), isUpToDate: true });
-  writeFormers(root, formers);
+  // Whoever is back needs nothing of what was only tried.
+  const isBack = own?.isUpToDate && own.text === textOf(root);
+  writeFormers(root, new Map(Array.from(formers).filter(([, { isUpToDate }]) => !isBack || !isUpToDate)));
 }
 
 /** Somebody works on the chart as the kind that it is now. */
 export function forgetFormer(root: LosslessNode): void {
   const formers = formersIn(root);
-  if (formers.delete(partKindOf(root))) writeFormers(root, formers);
+  if (formers.delete(partKindOf(root))) writeFormers(root, past(formers));
 }
 
 interface KeptText {
   readonly text: string;
   readonly isUpToDate: boolean;
 }
+
+const past = (formers: ReadonlyMap<string | undefined, KeptText>) =>
+  new Map(Array.from(formers, ([kind, { text }]) => [kind, { text, isUpToDate: false }]));
 
 function writeFormers(root: LosslessNode, formers: ReadonlyMap<string | undefined, KeptText>): void {
   const list = opened(ensureChild(root, 'extLst'));
