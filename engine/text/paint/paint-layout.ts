@@ -3,7 +3,7 @@ import { mathPrimitives } from '#math/layout/paint-math.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { pictureFill } from '#painting/shapes/picture-fill.ts';
 import { paragraphAddress, textAddress } from '#text/model/text-addresses.ts';
-import type { LinePiece, PlacedLine, TextLayout } from '#text/model/text-layout.ts';
+import type { LinePiece, PlacedLine, TextBend, TextLayout } from '#text/model/text-layout.ts';
 import { bentLetters } from '#text/warps/bent-letters.ts';
 import type { Box, Primitive, SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -55,8 +55,9 @@ const located = (items: readonly Placed[], source: SceneSource): Placed[] =>
 const baselineOf = ({ line, y }: PlacedLine): number => Math.round(y + line.baseline);
 
 function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer): Placed[] {
-  if (layout.bend) return bentLetters(placed, layout.bend, measure);
   const { line, x } = placed;
+  const { bend } = layout;
+  if (bend) return line.pieces.flatMap(piece => bentPiece(piece, placed, bend, measure));
   const baseline = baselineOf(placed);
   const highlights = line.pieces.flatMap(piece => highlightOf(piece, placed));
   const texts = line.pieces.flatMap(piece => {
@@ -89,11 +90,27 @@ function paintPiece(piece: LinePiece, x: number, baseline: number): TextPrimitiv
   };
 }
 
+function bentPiece(piece: LinePiece, placed: PlacedLine, bend: TextBend, measure: TextMeasurer): Placed[] {
+  const alone = { ...placed, line: { ...placed.line, pieces: [piece] } };
+  return bentLetters(alone, bend, measure).flatMap(letter => {
+    const { transform, ...text } = letter;
+    // In the letter's own plane, in which the line stands as it would without the bend.
+    const line = { ...placed, y: text.y - placed.line.baseline };
+    const pictures = pictureIn(text, piece, line, text.x + (text.fillSpan?.offset ?? 0));
+    return [...pictures.map(each => ({ ...each, ...(transform && { transform }) })), letter];
+  });
+}
+
 /** The picture that fills the letters of a piece, whose part of the line it covers. */
-function pictureIn(text: TextPrimitive, { span, width }: LinePiece, { line, y }: PlacedLine): Placed[] {
+function pictureIn(
+  text: TextPrimitive,
+  { span, width }: LinePiece,
+  { line, y }: PlacedLine,
+  x = text.x,
+): Placed[] {
   if (!span.picture) return [];
   const { uri, fill } = span.picture;
-  const box = { x: text.x, y, width, height: line.height };
+  const box = { x, y, width, height: line.height };
   return pictureFill({ type: 'picture', ...fill }, uri, { kind: 'path', ...box, commands: [] }, {}).map(
     ({ clipPath: _, ...picture }) => ({
       ...picture,

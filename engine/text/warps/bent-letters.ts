@@ -15,7 +15,7 @@ interface Letter {
   readonly x: number;
   readonly baseline: number;
   readonly width: number;
-  /** Colors run over the whole stretch of text. */
+  /** Colors and pictures run over the whole stretch of text. */
   readonly fillSpan?: TextPrimitive['fillSpan'];
 }
 
@@ -30,14 +30,14 @@ export function bentLetters(placed: PlacedLine, bend: TextBend, measure: TextMea
 function lettersOf({ line, x: left, y }: PlacedLine, measure: TextMeasurer): readonly Letter[] {
   return line.pieces.flatMap(piece => {
     const { span, text } = piece;
-    const { font, raise = 0 } = span;
+    const { font, raise = 0, picture } = span;
     // Letters that join would fall apart; their word is bent as a whole.
     const parts = isSimpleScript(text) ? graphemeSegments(text) : [text];
     const hasLine = font.underline !== undefined || font.strike === true;
     let x = left + piece.x;
     return parts.flatMap(part => {
       const width = parts.length === 1 ? piece.width : widthOf(part, span, measure);
-      const fillSpan = font.gradientFill && { offset: left + piece.x - x, width: piece.width };
+      const fillSpan = (font.gradientFill ?? picture) && { offset: left + piece.x - x, width: piece.width };
       const letter = { text: part, font, raise, x, baseline: y + line.baseline, width };
       x += width;
       if (width <= 0 || (part.trim() === '' && !hasLine)) return [];

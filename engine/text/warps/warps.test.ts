@@ -95,3 +95,19 @@ test('the mark of selected text follows its bend', () => {
   const heights = outline!.map(([, y]) => y);
   assert.ok(heights[Math.floor(heights.length / 4)]! < heights[0]! - 1);
 });
+
+test('bent letters show the picture that fills them, each its part', () => {
+  const textPictureFill = { imageData: 'AAAA', imageContentType: 'image/png' };
+  const line = paragraph('AB');
+  const textLines = [{ ...line, runs: line.runs.map(run => ({ ...run, textPictureFill })) }];
+  const body = { textLines, prstTxWarp: { preset: 'textArchUp', adjustments: {} } };
+  const layout = layOutTextBody(body, box, { ...context, pictureUri: data => data });
+  const pictures = paintLayout(layout, context.measure).filter(each => each.kind === 'image');
+  assert.deepEqual(
+    pictures.map(({ letters }) => letters?.text),
+    ['A', 'B'],
+  );
+  const [first, second] = pictures.map(({ x, letters }) => Math.round(letters!.x - x));
+  assert.ok(first === 0 && second! > 0);
+  assert.notDeepEqual(pictures[0]!.transform, pictures[1]!.transform);
+});

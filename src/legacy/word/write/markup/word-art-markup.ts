@@ -53,6 +53,8 @@ const plainColor = (color: string | undefined) => color?.split('|')[0];
 
 function fillOf(fill: Fill | null | undefined): string {
   if (fill?.type === 'none') return ' filled="f"';
+  // This markup has no pictures in letters; without a color they would be white.
+  if (fill?.type === 'picture') return ' fillcolor="gray"';
   const color = plainColor(fill?.color ?? fill?.gradientStops?.[0]?.color);
   return color ? ` fillcolor="${color}"` : '';
 }
