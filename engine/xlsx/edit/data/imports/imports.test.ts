@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { changeName, deleteName } from '#xlsx/edit/workbook/names.ts';
@@ -133,6 +134,41 @@ test('what is written beside the lines of a refreshed text stays with them, in w
       if (at(1) !== '' || at(3) !== '') seen.push(`${at(1)}/${at(3)}`);
     }
     assert.equal(['who', ...seen].join(' '), expected, name);
+  }
+});
+
+test('lines that come into a list move all of those below, and formulas beside them read their own row', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = {
+    A1: 'tea',
+    B1: '5',
+    C1: '=B1*2',
+    A2: 'jam',
+    B2: '7',
+    C2: '=C1+B2',
+    A3: 'rye',
+    B3: '9',
+    C3: '=B3*2',
+  };
+  const formulas = (editor: WorkbookEditor, id: number) =>
+    ['C1', 'C2', 'C3', 'C4', 'C5'].map(at => editor.sheet(id).cells.get(at)?.formula ?? '');
+  const { editor, id, refresh, values } = imported(plain, 'A1:B2', cells);
+  refresh('tea,5\njam,7\nsalt,1\nrice,2');
+  assert.deepEqual(values('A2 A3 A4 A5 C5'), ['jam', 'salt', 'rice', 'rye', 18]);
+  assert.deepEqual(formulas(editor, id), ['B1*2', 'C1+B2', '', '', 'B5*2']);
+  refresh('tea,5\njam,7');
+  assert.deepEqual(formulas(editor, id), ['B1*2', 'C1+B2', 'B3*2', '', '']);
+});
+
+test('a list is no longer refreshed once its lines are sorted among others, which would be written over', () => {
+  const cells = { B2: 'tea', C2: '5', B3: 'jam', C3: '7', B4: 'mine', C4: '6' };
+  for (const [range, left] of [
+    ['B2:C3', 1],
+    ['B2:C4', 0],
+  ] as const) {
+    const { editor, id } = imported(comma, 'B2:C3', cells);
+    sortRows(editor, id, parseRange(range), [{ line: 3, descending: true }]);
+    assert.equal(importedTexts(editor.book).length, left);
   }
 });
 

@@ -7,8 +7,8 @@ import { attr, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
-import type { Range } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
@@ -72,6 +72,28 @@ export function removeQueryTable(
     if (elements(root).length > 0) return;
     parts.remove(list);
   });
+}
+
+/**
+ * After a sort that mixed the rows of a range with others: read again, its source would take the place of these.
+ * `source` tells where a row comes from. Call it within the step.
+ */
+export function releaseMixedRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  sorted: Range,
+  source: (row: number) => number | undefined,
+): void {
+  for (const table of queryTablesOn(editor.book, editor.sheet(ref))) {
+    const { top, bottom } = table.range;
+    if (!rangesMeet(table.range, sorted)) continue;
+    for (let row = Math.max(top, sorted.top); row <= Math.min(bottom, sorted.bottom); row++) {
+      const from = source(row) ?? row;
+      if (from >= top && from <= bottom) continue;
+      removeQueryTable(editor, table);
+      break;
+    }
+  }
 }
 
 /** Other ranges and pivot tables may get their data from it too. */

@@ -1,11 +1,10 @@
 // Brings what files say now into the ranges that were imported from them.
-import { finished, type Paced, portion } from '#core/bytes/paced.ts';
+import { type Paced, portion } from '#core/bytes/paced.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
-import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { fieldValue } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
@@ -13,7 +12,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import { type CellValue, isBlank } from '#xlsx/model/cell.ts';
+import { type Cell, type CellValue, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
@@ -113,7 +112,8 @@ function orderOf(
   read: (place: number, field: string) => CellValue,
 ): readonly (number | undefined)[] {
   const { cells } = editor.sheet(sheet);
-  const held = rowsWrittenBeside(cells, range, columns);
+  const beside = ownCells(cells, withColumnsBeside(cells, range), range, columns);
+  const held = new Set(beside.filter(cell => cell.formula === undefined).map(({ row }) => row));
   if (held.size === 0) return [...lines.keys()];
   const shown = columns.fields.flatMap((place, at) => (place === undefined ? [] : { place, at }));
   const rows = Array.from({ length: range.bottom - range.top + 1 }, (_, at) =>
@@ -130,23 +130,23 @@ function orderOf(
   return order;
 }
 
-/** The rows in which somebody typed something between the columns of the range, or in those that join it. */
-function rowsWrittenBeside(cells: CellGrid, range: Range, { fields }: ImportedColumns): ReadonlySet<number> {
-  const { left, right } = range;
-  const inColumn = (column: number): Range => ({ ...range, left: column, right: column });
-  const own = fields.flatMap((place, at) => (place === undefined ? left + at : []));
-  for (const step of [-1, 1]) {
-    let column = step < 0 ? left - 1 : right + 1;
-    for (; column >= 1 && column <= lastColumn && holdsSomething(cells, inColumn(column)); column += step)
-      own.push(column);
-  }
-  const rows = new Set<number>();
-  for (const column of own) {
-    cells.forEachIn(inColumn(column), cell => {
-      if (!isBlank(cell) && cell.formula === undefined && !cell.spilled) rows.add(cell.row);
-    });
-  }
-  return rows;
+/** The range with the filled columns that join it. */
+function withColumnsBeside(cells: CellGrid, range: Range): Range {
+  const isFilled = (column: number) =>
+    column >= 1 && column <= lastColumn && holdsSomething(cells, { ...range, left: column, right: column });
+  let { left, right } = range;
+  while (isFilled(left - 1)) left--;
+  while (isFilled(right + 1)) right++;
+  return { ...range, left, right };
+}
+
+/** Cells between and beside the imported columns are the person's own. */
+function ownCells(cells: CellGrid, around: Range, { left }: Range, { fields }: ImportedColumns): Cell[] {
+  const own: Cell[] = [];
+  cells.forEachIn(around, cell => {
+    if (!isBlank(cell) && !cell.spilled && fields[cell.column - left] === undefined) own.push(cell);
+  });
+  return own;
 }
 
 /** New fields of the text come behind the columns that are there. */
@@ -170,24 +170,20 @@ function runsOf({ fields }: ImportedColumns) {
 }
 
 /** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
-function makeRoom(
-  editor: WorkbookEditor,
-  { sheet, range, growth, columns }: ImportedText,
-  next: Range,
-): void {
-  const { left, right, bottom } = range;
+function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range): void {
+  const { sheet, range, growth } = imported;
+  const { right, bottom } = range;
+  const { cells } = editor.sheet(sheet);
   const added = next.bottom - bottom;
-  // New lines come before the last one: so formulas over the whole range follow.
-  const at = bottom > range.top ? bottom : bottom + 1;
-  if (added > 0 && growth === 'insertDelete') {
-    insertCells(editor, sheet, { top: at, bottom: at + added - 1, left, right }, 'down');
-    if (at === bottom) bringBack(editor, sheet, columns, { ...range, bottom: next.bottom, top: bottom });
-  }
-  if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', at, added);
+  // Where a list goes on below, its lines move with all their columns.
+  const goesOn = holdsSomething(cells, { ...range, top: bottom + 1, bottom: bottom + 1 });
+  const moving = goesOn ? withColumnsBeside(cells, range) : range;
+  if (added > 0 && growth === 'insertDelete') insertRows(editor, imported, moving, added);
+  if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', placeOfNewRows(range), added);
   if (added < 0) {
-    const rest = { top: next.bottom + 1, bottom, left, right };
-    if (growth === 'insertDelete') deleteCells(editor, sheet, rest, 'up');
-    else clearContents(editor, sheet, rest);
+    const top = next.bottom + 1;
+    if (growth === 'insertDelete') deleteCells(editor, sheet, { ...moving, top }, 'up');
+    else clearContents(editor, sheet, { ...range, top });
   }
   const rows = { top: next.top, bottom: next.bottom };
   if (next.right < right) clearContents(editor, sheet, { ...rows, left: next.right + 1, right });
@@ -199,18 +195,26 @@ function makeRoom(
   }
 }
 
-/** What somebody wrote beside the line that was the last one stays with it. */
-function bringBack(
+/** New lines come before the last one: so formulas over the whole range follow. */
+const placeOfNewRows = ({ top, bottom }: Range): number => (bottom > top ? bottom : bottom + 1);
+
+/** What somebody wrote beside the last line stays there, and formulas there go on reading their own row. */
+function insertRows(
   editor: WorkbookEditor,
-  sheet: number,
-  { fields }: ImportedColumns,
-  { top, bottom, left }: Range,
+  { sheet, range, columns }: ImportedText,
+  moving: Range,
+  count: number,
 ): void {
-  for (const [at, field] of fields.entries()) {
-    if (field !== undefined) continue;
-    const column = { top, bottom, left: left + at, right: left + at };
-    const source = (row: number) => (row === top ? bottom : row === bottom ? top : row);
-    editor.changeSheet(sheet, { cells: finished(rearranged(editor.sheet(sheet).cells, column, source)) });
+  const { cells } = editor.sheet(sheet);
+  const top = placeOfNewRows(range);
+  const lastLine = { ...withColumnsBeside(cells, range), top, bottom: range.bottom };
+  const own = top === range.bottom ? ownCells(cells, lastLine, range, columns) : [];
+  insertCells(editor, sheet, { ...moving, top, bottom: top + count - 1 }, 'down');
+  for (const cell of own) {
+    if (cell.column >= moving.left && cell.column <= moving.right) {
+      editor.removeCell(sheet, top + count, cell.column);
+    }
+    editor.putCell(sheet, cell.formula === undefined ? cell : { ...cell, uncached: true });
   }
 }
 
