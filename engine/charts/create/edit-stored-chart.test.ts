@@ -220,8 +220,12 @@ test('a chart that went through all kinds is the one that it was, and takes over
     for (const other of chartFormNames.filter(isTried)) edit({ form: other });
     const back = edit({ form });
     assert.equal(chart(back), before, form);
-    assert.doesNotMatch(back, /former-kinds/, 'nothing is left of what was tried');
+    assert.equal(back.includes('former-kinds'), form !== 'column', 'nothing is left of what was tried');
   }
+  const { edit: tried } = triedChart();
+  tried(looks);
+  tried({ form: 'treemap' });
+  assert.match(tried({ form: 'waterfall' }), /00FF00/, 'each kind is made of what somebody worked on');
   const blue: ChartEdit = { elements: { 'series:0': { fill: { type: 'solid', color: '#0000FF' } } } };
   for (const [form, kept] of [
     ['column', ['00FF00', 'sz="2000" b="1"']],

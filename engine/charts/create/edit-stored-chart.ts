@@ -2,10 +2,7 @@
 
 import { keptCells, lacksNumbers } from '#charts/data/kept-cells.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
-import type { SeriesSource } from '#charts/data/series-source.ts';
-import { readSources } from '#charts/data/series-sources.ts';
-import { isOfForm } from '#charts/design/change-form.ts';
-import { type ChartFormName, isNewerForm, newerFormOf } from '#charts/design/forms.ts';
+import { isNewerForm } from '#charts/design/forms.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -14,15 +11,14 @@ import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
-import { carryLooks, titleText } from './carried-looks.ts';
-import { addChartPart, type ChartLink, chartFor, letterScaleFor } from './chart-part.ts';
+import { chartAsKind, isOfKind } from './as-kind.ts';
+import { addChartPart, type ChartLink, letterScaleFor } from './chart-part.ts';
 import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
-import { forgetFormer, formerChart, rememberFormer } from './former-kinds.ts';
+import { forgetTried } from './former-kinds.ts';
 import { takeLink } from './linked-workbook.ts';
 import { matchStyle } from './match-style.ts';
 import { writeColorPart } from './style-parts.ts';
@@ -57,11 +53,15 @@ export function editStoredChart(
     if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
     if (form) {
       applyChartEdit(root, data, host);
-      becomeOther(root, form, host);
+      if (!isOfKind(root, form)) {
+        const made = chartAsKind(owner, root, form, host);
+        takeLinks(made, root);
+        Object.assign(root, { open: made.open, children: made.children });
+      }
       applyChartEdit(root, looks, host);
     } else {
       applyChartEdit(root, edit, host);
-      forgetFormer(root);
+      forgetTried(root);
     }
     if (edit.styled && !isNewer) matchStyle(parts, part, root, edit.styled);
     if (hadNumbers) assertNumbers(root);
@@ -71,7 +71,7 @@ export function editStoredChart(
     return undefined;
   }
   applyChartEdit(root, data, host);
-  const made = remade(owner, root, form, host);
+  const made = chartAsKind(owner, root, form, host);
   applyChartEdit(made, looks, host);
   if (hadNumbers) assertNumbers(made);
   const workbook = parts.related(part, 'package');
@@ -110,20 +110,6 @@ function dropPictures(parts: StagedParts, part: string, root: LosslessNode): voi
   parts.unlink(part, new Set(pictures.flatMap(({ id }) => (named.has(id) ? [] : [id]))));
 }
 
-/** Another kind of the same form of part. */
-function becomeOther(root: LosslessNode, form: ChartFormName, host: EditHost): void {
-  if (isNewerForm(form) ? form === newerFormOf(root) : isOfForm(root, form)) return;
-  const before = cloneTree(root);
-  const former = formerChart(before, form, host.cells);
-  if (former) {
-    takeLinks(former.root, before);
-    root.children = former.root.children;
-  }
-  if (!former || !isNewerForm(form)) applyChartEdit(root, { form }, host);
-  if (isNewerForm(form) && !former?.isUpToDate) carryOver(before, root, host);
-  rememberFormer(root, before);
-}
-
 /** What a chart names of the parts beside it. */
 function takeLinks(to: LosslessNode, from: LosslessNode): void {
   const holders = [from, to].map(root => first(root, 'chartData') ?? root);
@@ -131,30 +117,4 @@ function takeLinks(to: LosslessNode, from: LosslessNode): void {
     const link = first(holders[0], name);
     if (link) setChild(holders[1]!, link);
   }
-}
-
-/** A chart of the same cells, under the title that a person gave it. */
-function remade(owner: string, root: LosslessNode, form: ChartFormName, host: EditHost): LosslessNode {
-  const former = formerChart(root, form, host.cells);
-  const made = former?.root ?? chartFor(owner, { form, series: namedSeries(root), cells: host.cells });
-  if (!former?.isUpToDate) carryOver(root, made, host);
-  if (former && !isNewerForm(form)) applyChartEdit(made, { form }, host);
-  rememberFormer(made, root);
-  return made;
-}
-
-function namedSeries(root: LosslessNode): readonly SeriesSource[] {
-  const sources = readSources(root);
-  // Some programs keep the names with one of the series alone.
-  const named = sources.find(({ categories }) => categories !== undefined)?.categories;
-  return sources.map(({ from: _, ...source }) => ({ ...(named && { categories: named }), ...source }));
-}
-
-function carryOver(from: LosslessNode, to: LosslessNode, host: EditHost): void {
-  const [before, now] = [from, to].map(root => first(first(root, 'chart'), 'title'));
-  const title = titleText(before);
-  if (!before) applyChartEdit(to, { elements: { title: null } }, host);
-  else if (title !== '' && title !== titleText(now))
-    applyChartEdit(to, { elements: { title: { text: title } } }, host);
-  carryLooks(from, to, host);
 }

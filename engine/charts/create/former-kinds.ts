@@ -9,9 +9,9 @@ import { type ChartFormName, isNewerForm, newerFormOf } from '#charts/design/for
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import { crc32 } from '#core/bytes/crc32.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { ensureChild } from '#core/lossless/child-order.ts';
+import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -23,91 +23,87 @@ const namespace = 'urn:kestro:charts:former-kinds';
 const older = 'older';
 const partKindOf = (root: LosslessNode) => (isNewerRoot(root) ? newerFormOf(root) : older);
 
-export interface FormerChart {
-  readonly root: LosslessNode;
-  /** Since then the chart only tried other kinds: there is nothing to take over from these. */
-  readonly isUpToDate: boolean;
+/** Charts by the kind of their part, as texts without what their cells held. */
+type Formers = ReadonlyMap<string | undefined, string>;
+
+export interface ChartMemory {
+  /** The chart as a person last worked on it, with the data of now: what was only tried since isn't looked at. */
+  readonly source: LosslessNode;
+  /** What it looked like as other kinds before that. */
+  readonly formers: Formers;
 }
 
-/**
- * The chart as it was when a person last worked on it as a kind of that form, with the data that `root` has now. Older kinds
- * become each other with all that was done to them, so there it is given only while nothing was.
- */
+export function chartMemory(root: LosslessNode, cells: ReadCells): ChartMemory {
+  const list = listIn(root);
+  const formers = formersIn(root);
+  // Pictures don't wait in texts.
+  const wasTried = attribute(list, 'since') === String(stampOf(root)) && walk(root, 'blip').length === 0;
+  const source = wasTried ? attribute(list, 'source') : partKindOf(root);
+  const text = wasTried ? formers.get(source) : undefined;
+  formers.delete(source);
+  return { source: text === undefined ? root : chartOf(text, root, cells), formers };
+}
+
+/** What `source` looked like as a kind of that form, with the data that it has now. */
 export function formerChart(
-  root: LosslessNode,
+  { source, formers }: ChartMemory,
   form: ChartFormName,
   cells: ReadCells,
-): FormerChart | undefined {
-  const kind = isNewerForm(form) ? form : older;
-  const former = formersIn(root).get(kind);
-  const isUpToDate = former?.isUpToDate === true && isUntouched(root);
-  if (!former || (kind === partKindOf(root) && !isUpToDate)) return undefined;
-  const chart = parseElement(former.text);
-  writeSources(chart, knownSeries(readSources(root), readSources(chart)));
-  refreshCaches(chart, cells);
-  return { root: chart, isUpToDate };
+): LosslessNode | undefined {
+  const text = formers.get(isNewerForm(form) ? form : older);
+  return text === undefined ? undefined : chartOf(text, source, cells);
 }
 
-/** Has `root`, which was made of `before`, remember what that looked like, and what it remembered. */
-export function rememberFormer(root: LosslessNode, before: LosslessNode): void {
-  const [kind, next] = [partKindOf(before), partKindOf(root)];
-  const wasTried = isUntouched(before);
-  const formers = wasTried ? formersIn(before) : past(formersIn(before));
-  const own = formers.get(next);
-  if (!wasTried || next !== older) formers.delete(next);
-  if (!wasTried || !formers.has(kind)) formers.set(kind, { text: textOf(before), isUpToDate: true });
-  // Whoever is back needs nothing of what was only tried.
-  const isBack = own?.isUpToDate && own.text === textOf(root);
-  writeFormers(root, new Map(Array.from(formers).filter(([, { isUpToDate }]) => !isBack || !isUpToDate)));
+/** Has a chart that was made of `source` remember that, and what that remembered. */
+export function remember(made: LosslessNode, { source, formers }: ChartMemory): void {
+  const [kind, text] = [partKindOf(source), textOf(source)];
+  if (textOf(made) === text) write(made, formers);
+  else write(made, new Map([...formers, [kind, text]]), { source: kind, since: stampOf(made) });
 }
 
-/** Somebody works on the chart as the kind that it is now. */
-export function forgetFormer(root: LosslessNode): void {
+/** Somebody works on the chart as what it is now: what it was as a kind of the same form is of no use any more. */
+export function forgetTried(root: LosslessNode): void {
   const formers = formersIn(root);
-  if (formers.delete(partKindOf(root))) writeFormers(root, past(formers));
+  if (formers.delete(partKindOf(root))) write(root, formers);
 }
 
-interface KeptText {
-  readonly text: string;
-  readonly isUpToDate: boolean;
-}
-
-const past = (formers: ReadonlyMap<string | undefined, KeptText>) =>
-  new Map(Array.from(formers, ([kind, { text }]) => [kind, { text, isUpToDate: false }]));
-
-function writeFormers(root: LosslessNode, formers: ReadonlyMap<string | undefined, KeptText>): void {
-  const list = opened(ensureChild(root, 'extLst'));
-  const known = elements(list).find(isOurs);
-  if (known) remove(list, known);
+function write(
+  root: LosslessNode,
+  formers: Formers,
+  tried: Readonly<Record<string, string | number | undefined>> = {},
+): void {
+  const known = listOf(root);
+  const all = first(root, 'extLst');
+  if (known && all) remove(all, known);
   if (formers.size === 0) {
-    if (elements(list).length === 0) remove(root, list);
+    if (known && elements(all).length === 0) removeChildren(root, 'extLst');
     return;
   }
-  const charts = Array.from(formers, ([kind, { text, isUpToDate }]) =>
-    create('kefk:chart', { kind, ...(!isUpToDate && { isPast: 1 }) }, [escapeText(text)]),
+  const charts = Array.from(formers, ([kind, text]) => create('kefk:chart', { kind }, [escapeText(text)]));
+  const list = create('kefk:charts', { 'xmlns:kefk': namespace, ...tried }, charts);
+  opened(ensureChild(root, 'extLst')).children.push(
+    create(sameNamespace(root, 'ext'), { uri: extension }, [list]),
   );
-  const all = create('kefk:charts', { 'xmlns:kefk': namespace, since: stampOf(root) }, charts);
-  list.children.push(create(sameNamespace(root, 'ext'), { uri: extension }, [all]));
+}
+
+function chartOf(text: string, root: LosslessNode, cells: ReadCells): LosslessNode {
+  const chart = parseElement(text);
+  writeSources(chart, knownSeries(readSources(root), readSources(chart)));
+  refreshCaches(chart, cells);
+  return chart;
 }
 
 const textOf = (root: LosslessNode) => serialize(withoutData(root));
 
 const stampOf = (root: LosslessNode) => crc32(new TextEncoder().encode(textOf(root)));
 
-/** Whether the chart is as it was when it became its kind. */
-const isUntouched = (root: LosslessNode) => attribute(listIn(root), 'since') === String(stampOf(root));
-
 const isOurs = (node: LosslessNode) => attribute(node, 'uri') === extension;
 
-const listIn = (root: LosslessNode) => first(elements(first(root, 'extLst')).find(isOurs));
+const listOf = (root: LosslessNode) => elements(first(root, 'extLst')).find(isOurs);
+const listIn = (root: LosslessNode) => first(listOf(root));
 
 const formersIn = (root: LosslessNode) =>
-  new Map(
-    elements(listIn(root)).map((each): [string | undefined, KeptText] => [
-      attribute(each, 'kind'),
-      { text: textContent(each), isUpToDate: attribute(each, 'isPast') === undefined },
-    ]),
-  );
+  new Map(elements(listIn(root)).map(each => [attribute(each, 'kind'), textContent(each)]));
 
 /** Series of the same cells are the same ones. Where cells have moved since, their order tells. */
 function knownSeries(
@@ -127,7 +123,8 @@ function knownSeries(
 /** Neither what cells held, nor what the part names in other parts. */
 const isLeftOut = (node: LosslessNode) =>
   /^(?:(?:num|str|multiLvlStr|dlblRange)Cache|lvl|externalData|userShapes|blipFill)$/.test(localName(node)) ||
-  isOurs(node);
+  isOurs(node) ||
+  (localName(node) === 'extLst' && elements(node).every(isOurs));
 
 function withoutData(node: LosslessNode): LosslessNode {
   const { name, open, close } = node;
