@@ -2,6 +2,7 @@
 import { constants, inflateSync } from 'node:zlib';
 import { i32, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { MAX_INFLATED } from '#legacy/shared/limits.ts';
+import { macPicture } from './mac-pictures/read-picture.ts';
 import { ART, type ArtRecord, artRecords } from './records.ts';
 
 export interface ArtPicture {
@@ -18,6 +19,7 @@ const kinds: Readonly<Record<number, ArtPicture['ext']>> = {
   61481: 'tiff',
   61482: 'jpeg',
 };
+const MAC_PICTURE = 61468;
 const idBytes = 16;
 const metafileHeadBytes = 34;
 
@@ -54,9 +56,10 @@ export class ArtPictures {
   }
 
   #decode({ type, instance, body }: ArtRecord): ArtPicture | undefined {
+    const from = (instance & 1) !== 0 ? idBytes * 2 : idBytes;
+    if (type === MAC_PICTURE) return macPicture(this.#unpacked(body.subarray(from)));
     const ext = kinds[type];
     if (!ext) return undefined;
-    const from = (instance & 1) !== 0 ? idBytes * 2 : idBytes;
     if (ext === 'emf' || ext === 'wmf') return this.#metafile(ext, body.subarray(from));
     const bytes = body.subarray(from + 1);
     if (bytes.length === 0) return undefined;
@@ -64,9 +67,14 @@ export class ArtPictures {
   }
 
   #metafile(ext: 'emf' | 'wmf', data: Uint8Array): ArtPicture {
-    const [head, stored] = [data.subarray(0, metafileHeadBytes), data.subarray(metafileHeadBytes)];
-    const bytes = u8(head, 32) === 0 ? this.inflated(stored) : stored;
-    return { ext, bytes: ext === 'wmf' ? placeableWmf(bytes, head) : bytes };
+    const bytes = this.#unpacked(data);
+    return { ext, bytes: ext === 'wmf' ? placeableWmf(bytes, data.subarray(0, metafileHeadBytes)) : bytes };
+  }
+
+  /** What lies behind the head of a picture that was drawn in steps. */
+  #unpacked(data: Uint8Array): Uint8Array {
+    const stored = data.subarray(metafileHeadBytes);
+    return u8(data, 32) === 0 ? this.inflated(stored) : stored;
   }
 
   /** Fails on damaged data, and when they come to more than what is left of the budget. Some programs leave the end out. */
