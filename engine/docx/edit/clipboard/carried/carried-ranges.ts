@@ -1,7 +1,7 @@
 // Bookmarks and other ranges of pasted text.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
@@ -29,8 +29,7 @@ export function carryRanges(edit: WordEdit, blocks: readonly LosslessNode[]): vo
     names.delete(free);
   const isTaken = ({ node }: RangeMark) => nameOf(node).some(name => names.has(name));
   for (const range of Map.groupBy(marks, mark => mark.range).values()) {
-    const isWhole = range.some(mark => mark.isStart) && range.some(mark => !mark.isStart);
-    if (isWhole && !range.some(isTaken)) {
+    if (isWhole(range) && !range.some(isTaken)) {
       const id = edit.nextId();
       for (const { node } of range) setAttribute(node, attributeName(node, 'id')!, id);
     } else for (const { node, parent } of range) remove(parent, node);
@@ -40,21 +39,31 @@ export function carryRanges(edit: WordEdit, blocks: readonly LosslessNode[]): vo
 const nameOf = (mark: LosslessNode): readonly string[] =>
   hasLocalName(mark, 'bookmarkStart') ? [attribute(mark, 'name') ?? ''] : [];
 
-/** Takes bookmarks away from paragraphs of which tracked changes have deleted all, and answers their names. */
+/**
+ * Takes bookmarks away from paragraphs of which tracked changes have deleted all, and answers their names. One that only
+ * begins there names text further on.
+ */
 function takenFromDeleted(edit: WordEdit, names: ReadonlySet<string>): readonly string[] {
   if (names.size === 0) return [];
+  const isMeant = ({ node }: RangeMark) => nameOf(node).some(name => names.has(name));
   return edit.document.paragraphs.flatMap(({ node }, index) => {
-    const found = walkShared(node, 'bookmarkStart')
-      .flatMap(nameOf)
-      .filter(name => names.has(name));
-    if (found.length === 0 || !isDeleted(node, edit.document.pathOf(index))) return [];
+    const marks = marksIn(node);
+    const meant = marks.filter(isMeant).filter(({ range }) => isWhole(marks.filter(isOf(range))));
+    if (meant.length === 0 || !isDeleted(node, edit.document.pathOf(index))) return [];
     const own = marksIn(edit.paragraph(index));
-    const isMeant = ({ node: mark }: RangeMark) => nameOf(mark).some(name => names.has(name));
-    const gone = new Set(own.filter(isMeant).map(({ range }) => range));
-    for (const { node: mark, parent, range } of own) if (gone.has(range)) remove(parent, mark);
-    return found;
+    for (const { range } of meant)
+      for (const { node: mark, parent } of own.filter(isOf(range))) remove(parent, mark);
+    return meant.flatMap(({ node: mark }) => nameOf(mark));
   });
 }
+
+const isOf =
+  (range: string) =>
+  (mark: RangeMark): boolean =>
+    mark.range === range;
+
+const isWhole = (range: readonly RangeMark[]): boolean =>
+  range.some(mark => mark.isStart) && range.some(mark => !mark.isStart);
 
 /** Whether somebody deleted a paragraph's text and its end, or its row, while changes were tracked. */
 function isDeleted(paragraph: LosslessNode, path: TreePath): boolean {

@@ -115,6 +115,19 @@ test('ranges and fields stay whole around what is pasted between their ends', ()
   assert.deepEqual(xml.match(/<w:bookmarkEnd[^>]*>/g), [`<w:bookmarkEnd w:id="${id}"/>`]);
 });
 
+test('a bookmark that begins in a deleted line stays with the text that it names when this is copied', () => {
+  const deleted = '<w:pPr><w:rPr><w:del w:id="5" w:author="Bob"/></w:rPr></w:pPr>';
+  const start = '<w:bookmarkStart w:id="1" w:name="title"/>';
+  const body = `<w:p>${deleted}${start}</w:p><w:p>${t('Title')}<w:bookmarkEnd w:id="1"/></w:p><w:p>${t('end')}</w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const both = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 2, offset: 0 } };
+  const paste = pasteDocument(new OfficePackage(copiedDocument(session.document, both)));
+  session.select(caretAt(2, 3));
+  session.run('Paste', paste);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.deepEqual(xml.match(/<w:bookmark[^>]*>/g), [start, '<w:bookmarkEnd w:id="1"/>']);
+});
+
 test('text that comes with changes of its own can be rejected as a whole', () => {
   const changed = `<w:p>${t('x')}<w:del w:id="5" w:author="Bob"><w:r><w:delText>gone</w:delText></w:r></w:del><w:ins w:id="6" w:author="Bob">${t('new')}</w:ins></w:p>`;
   const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
