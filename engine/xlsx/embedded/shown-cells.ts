@@ -43,7 +43,8 @@ export function storeShownCells(editor: WorkbookEditor, cells: Range): void {
 
 /**
  * A workbook that showed all of its cells goes on doing so when others were typed, with the empty ones around them; one
- * that showed a part of them shows that part. `before` is the workbook as it was before it was edited.
+ * that showed a part of them shows that part. `before` is the workbook as the document has it until now: its area counts,
+ * since one that stays open while the document is saved keeps an older one.
  */
 export function shownCells(
   book: Workbook,
@@ -55,7 +56,7 @@ export function shownCells(
     const sheet = sheetInFront(of);
     return usedRange(of, sheet, objectBoxes(of, sheet, { geometry, pointsPerUnit: 1 }), geometry);
   };
-  const [stored, now] = [storedCells(book), used(book)];
+  const [stored, now] = [storedCells(before ?? book), used(book)];
   if (!now) return stored ?? emptySheet;
   const old = before && used(before);
   if (stored && !before) return stored;

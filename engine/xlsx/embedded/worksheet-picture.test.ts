@@ -48,6 +48,17 @@ test('a worksheet on a slide shows what was typed below, unless it showed a part
   }
 });
 
+test('a new worksheet that stays open while its document is saved twice shows the same cells both times', () => {
+  const typed = (book: Uint8Array, value: number) =>
+    changed(book, editor => runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Apples', value]] }));
+  const shown = (open: Uint8Array, before?: Uint8Array) =>
+    embeddedWorksheet(open, { measure, locale: 'en-US', before }).workbook;
+  const fresh = shown(workbookOfCells([], created));
+  const first = shown(typed(fresh, 1), fresh);
+  const second = shown(typed(fresh, 2), first);
+  assert.deepEqual([fresh, first, second].map(shownCells), ['A1:D6', 'A1:B1', 'A1:B1']);
+});
+
 test('a new workbook tells who made it', () => {
   const core = new OfficePackage(workbookOfCells([], created)).bytes('docProps/core.xml');
   assert.match(new TextDecoder().decode(core), /<dc:creator>Ann &amp; Co<\/dc:creator>/);
