@@ -7,6 +7,12 @@ import type { DocumentPlace } from './document-place.ts';
 /** Kinds that have an editor, and those that are only shown. */
 export type DocumentKind = OfficeKind | 'text' | 'image' | 'media' | 'pdf' | 'binary';
 
+/** An object of an open document, such as a worksheet on a slide; that document's editor gives it its name. */
+export interface HeldObject {
+  readonly docId: string;
+  readonly object: string;
+}
+
 export interface OpenedDocument {
   readonly docId: string;
   readonly kind: DocumentKind;
@@ -30,8 +36,8 @@ export interface OpenedDocument {
   /** Where the page finds the content of a file that is only shown, such as a film. */
   readonly address?: string;
   readonly readOnly?: boolean;
-  /** The id of the document in which it lies, and into which saves bring it back. */
-  readonly heldBy?: string;
+  /** The object in which it lies, and into which saves bring it back. */
+  readonly heldBy?: HeldObject;
   /** Saves are encrypted with the document's password to open. */
   readonly hasOpenPassword?: boolean;
   /** A workbook too large to hold all its rows at once. */

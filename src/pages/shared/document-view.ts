@@ -102,6 +102,8 @@ export interface DocumentView {
   reloading(document: OpenedDocument, isGivenUp?: boolean): Promise<() => void | Promise<void>>;
   /** An object that the view opened in a tab of its own was saved there. Fails when it can't be taken over. */
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
+  /** What such an object holds now; nothing when it is gone. */
+  heldContent?(object: string): Promise<Uint8Array | undefined>;
   /** Whether it shows values of other files, which may hold others by now. */
   readsFiles?(): boolean;
   /** The document before its last steps: that before the newest has the index 0. Nothing beyond those that undo knows. */

@@ -88,7 +88,7 @@ import { wholeText } from './typing/text-range.ts';
 import { fitsTexts, linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
 import { viewState } from './view-state.ts';
-import { takeWorksheet } from './worksheets/held-worksheets.ts';
+import { takeWorksheet, workbookNamed } from './worksheets/held-worksheets.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readySettings()]);
@@ -559,6 +559,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     await takeWorksheet(this, object, bytes);
     // Whoever saved it may close everything next, and must know of the change before.
     this.tellFrame();
+  }
+
+  async heldContent(object: string): Promise<Uint8Array | undefined> {
+    return workbookNamed(this, object);
   }
 
   readsFiles(): boolean {

@@ -1,6 +1,6 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
 import type { DocumentPlace } from '#shared/document-place.ts';
-import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import type { DocumentKind, HeldObject, OpenedDocument } from '#shared/documents.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { event, message, request } from './channel.ts';
 import type { DocumentCopy } from './uploads.ts';
@@ -30,12 +30,6 @@ export interface SaveOrder {
   readonly saveAs?: boolean;
   /** AutoSave: never asks anything, fails instead. */
   readonly automatic?: boolean;
-}
-
-/** An object of an open document, such as a worksheet on a slide; that document's editor gives it its name. */
-export interface HeldObject {
-  readonly docId: string;
-  readonly object: string;
 }
 
 export interface HeldSave {

@@ -1,8 +1,7 @@
 // What the main process knows of one open document.
 import { filedDocument, movedDocument } from '#core/linked-files/moved-document.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
-import type { HeldObject } from '#shared/channels/documents.ts';
-import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import type { DocumentKind, HeldObject, OpenedDocument } from '#shared/documents.ts';
 import { isOffice } from '#types/office-kind.ts';
 
 /** The memory reserved for a document's bytes. */
@@ -195,7 +194,7 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     ...(doc.boundedRows ? { boundedRows: true } : {}),
     ...(doc.openPassword ? { hasOpenPassword: true } : {}),
     ...(doc.isOnlyRead ? { readOnly: true } : {}),
-    ...(doc.heldBy ? { heldBy: doc.heldBy.docId } : {}),
+    ...(doc.heldBy ? { heldBy: doc.heldBy } : {}),
     ...(steps ? { steps } : {}),
   };
 }

@@ -85,6 +85,12 @@ export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promis
 const cannotOpen = () =>
   tr('This object was made in another program and can’t be opened here. Its picture stays as it is.');
 
+/** The workbook of that worksheet, as the slide has it now. */
+export async function workbookNamed(view: SlideRooms, name: string): Promise<Uint8Array | undefined> {
+  const [slide, shape] = worksheetNamed(view, name) ?? [];
+  return slide && shape?.ole?.partPath ? workbookAt(view, slide, shape.ole.partPath) : undefined;
+}
+
 /** The worksheet was saved in its own tab. */
 export async function takeWorksheet(view: SlideRooms, name: string, workbook: Uint8Array): Promise<void> {
   const [slide, shape] = worksheetNamed(view, name) ?? [];

@@ -31,14 +31,21 @@ export const openWorksheet = (
     bytes,
   });
 
+/** The workbook of that worksheet, as the document has it now. */
+export function workbookNamed({ session }: WordRooms, name: string): Uint8Array | undefined {
+  const { package: source } = session.document;
+  const [part = '', id = ''] = name.split(' ');
+  const content = embeddedObjectNamed(source, part, id)?.content;
+  return content === undefined ? undefined : source.bytes(content);
+}
+
 /** The worksheet was saved in its own tab. */
 export async function takeWorksheet(view: WordRooms, name: string, workbook: Uint8Array): Promise<void> {
   const [part = '', id = ''] = name.split(' ');
-  const find = () => embeddedObjectNamed(view.session.document.package, part, id)?.content;
-  const before = find();
-  const content = before && (await contentOf(workbook, view.session.document.package.bytes(before)));
+  const before = workbookNamed(view, name);
+  const content = before && (await contentOf(workbook, before));
   // The text may have gone on meanwhile.
-  if (!content || !find())
+  if (!content || !workbookNamed(view, name))
     throw new UserFacingError(
       tr('The worksheet isn’t in its document any more. Save it as a file of its own to keep it.'),
     );

@@ -42,7 +42,7 @@ import { type CommentedPages, commentMarks } from '#pages/word/comments/comment-
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { type DraftEdit, WordComments } from '#pages/word/comments/word-comments.ts';
 import { openDocuments } from '#pages/word/comparing/open-documents.ts';
-import { takeWorksheet } from '#pages/word/embedded/word-worksheets.ts';
+import { takeWorksheet, workbookNamed } from '#pages/word/embedded/word-worksheets.ts';
 import { WordEquations } from '#pages/word/equations/word-equations.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { ControlTitle } from '#pages/word/forms/control-title.ts';
@@ -434,6 +434,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     await takeWorksheet(this, object, bytes);
     // Whoever saved it may close everything next, and must know of the change before.
     this.tellFrame();
+  }
+
+  async heldContent(object: string): Promise<Uint8Array | undefined> {
+    return workbookNamed(this, object);
   }
 
   readsFiles(): boolean {

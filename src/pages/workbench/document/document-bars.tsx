@@ -76,8 +76,10 @@ const readsFiles: Readonly<Record<OfficeKind, string>> = {
 function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText {
   const { docId, conversionNotice, removed } = tab.document;
   const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
-  const keep = (which: 'mine' | 'theirs') => () =>
-    kestro().request(IPC.resolveConflict, { docId, keep: which });
+  const keep = (which: 'mine' | 'theirs') => async () => {
+    await workbench.takeHeldIn(docId);
+    await kestro().request(IPC.resolveConflict, { docId, keep: which });
+  };
   switch (bar) {
     case 'linked':
       return {

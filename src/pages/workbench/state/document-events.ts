@@ -7,6 +7,7 @@ import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lastSteps } from './last-steps.ts';
+import { replacedWorksheets } from './replaced-worksheets.ts';
 import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -87,10 +88,12 @@ export class DocumentEvents {
     if (!show || !isUntouched()) return;
     const { docId, revision } = document;
     if (steps) await kestro().request(IPC.keepSteps, { docId, revision, steps }).catch(console.error);
+    const closeReplaced = await replacedWorksheets(this.#workbench, tab);
     if (!isUntouched()) return;
     this.#workbench.replaceRecord({ ...document, dirty: false });
     await show();
     this.#workbench.setBar(document.docId, 'conflict', false);
+    void closeReplaced().catch(console.error);
     // What the agent does is told by the chat.
     if (byAgent) return;
     if (hasOwnVersion && !isRestored) return this.#workbench.setBar(document.docId, 'replaced', true);

@@ -9,8 +9,10 @@ import { type MenuItem, menuLabel } from '#shared/menu.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { menuLeaves, shownMenu } from './menu-model.ts';
 import { Questions } from './questions.ts';
+import { replacedWorksheets } from './replaced-worksheets.ts';
 import { readSession, writtenSession } from './session.ts';
-import { type TabsState, withoutTab, withTabMoved } from './tabs.ts';
+import { type ReadyTab, type TabsState, withoutTab, withTabMoved } from './tabs.ts';
+import type { Workbench } from './workbench.ts';
 
 test('the menu shows what the page can do now', () => {
   const undo: Command = {
@@ -46,6 +48,34 @@ test('the menu shows what the page can do now', () => {
     ['edit.undo', 'own'],
   );
   assert.deepEqual(menuLabel('Save && Close'), { text: 'Save & Close' });
+});
+
+test('a worksheet’s tab closes when its document comes to hold another one', async () => {
+  const numbers = (value: number) => new Uint8Array([value]);
+  const closed: string[] = [];
+  const contents = new Map([
+    ['same', numbers(1)],
+    ['changed', numbers(1)],
+    ['gone', numbers(1)],
+  ]);
+  const held = [...contents.keys()].map(object => ({
+    id: object,
+    document: { heldBy: { docId: 'text', object } },
+  }));
+  const workbench = {
+    heldIn: () => held,
+    tabs: { state: () => ({ front: 'changed' }) },
+    close: async (id: string) => closed.push(id),
+    showDocument: (docId: string) => closed.push(`then ${docId}`),
+    questions: { notify: () => {} },
+  } as unknown as Workbench;
+  const view = { heldContent: async (object: string) => contents.get(object)?.slice() };
+  const holder = { document: { docId: 'text', name: 'text.docx' }, view } as unknown as ReadyTab;
+  const closeReplaced = await replacedWorksheets(workbench, holder);
+  contents.set('changed', numbers(2));
+  contents.delete('gone');
+  await closeReplaced();
+  assert.deepEqual(closed, ['changed', 'gone', 'then text']);
 });
 
 test('keys are found however a keyboard names them', () => {

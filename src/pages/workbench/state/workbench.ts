@@ -195,7 +195,7 @@ export class Workbench {
     if (!tab) return true;
     if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
-      await this.#takeHeldIn(docId);
+      await this.takeHeldIn(docId);
       // Nobody is asked about work that a save holds which is about to end.
       await Promise.race([this.#saves.idle(docId), sleep(longestWaitMs)]);
       if (tab.phase === 'ready') await Promise.race([tab.view.closing?.(), sleep(longestWaitMs)]);
@@ -205,22 +205,22 @@ export class Workbench {
         return { closed: false };
       });
       if (!closed) return false;
-      for (const held of this.#heldIn(docId)) await this.close(held.id);
+      for (const held of this.heldIn(docId)) await this.close(held.id);
     }
     this.#drop(tab);
     return true;
   }
 
   /** Tabs whose documents lie in this one, such as worksheets. */
-  #heldIn(docId: string): readonly ReadyTab[] {
+  heldIn(docId: string): readonly ReadyTab[] {
     return this.tabs
       .state()
-      .tabs.filter(tab => tab.phase === 'ready' && tab.document.heldBy === docId) as ReadyTab[];
+      .tabs.filter(tab => tab.phase === 'ready' && tab.document.heldBy?.docId === docId) as ReadyTab[];
   }
 
   /** What was done in those tabs becomes part of the document. */
-  async #takeHeldIn(docId: string, automatic = false): Promise<void> {
-    for (const tab of this.#heldIn(docId))
+  async takeHeldIn(docId: string, automatic = false): Promise<void> {
+    for (const tab of this.heldIn(docId))
       if (isUnsaved(tab) || tab.view.state().typed) await this.save(tab.document.docId, { automatic });
   }
 
@@ -412,7 +412,7 @@ export class Workbench {
   ): Promise<SaveOutcome> {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
-    await this.#takeHeldIn(docId, options.automatic);
+    await this.takeHeldIn(docId, options.automatic);
     try {
       const { answer, editGeneration } = await this.#write(tab, options, finished).finally(answered);
       if ('document' in answer) {
