@@ -4,10 +4,12 @@ import { finished } from '#core/bytes/paced.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
+import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -158,6 +160,12 @@ test('numbers widen the columns that nobody sized, and only when they lose more 
   }
   const chosen = (editor: WorkbookEditor) => setColumnWidth(editor, 1, [{ from: 1, to: 1 }], 5);
   assert.equal(widthAfter('123456789012345', chosen), 5);
+  const merged = (editor: WorkbookEditor) => mergeCells(editor, 1, [parseRange('A1:B1')], 'plain');
+  const guarded = (editor: WorkbookEditor) => {
+    formatCell(editor, 1, 1, 1, { protection: { locked: false } });
+    void protectSheet(editor, 1, { allow: [] });
+  };
+  for (const before of [merged, guarded]) assert.equal(widthAfter('12-Nov-2024 13:45', before), undefined);
   const { editor, one, type } = opened();
   type(one, { A1: '1', A700: '7', A701: '123456789012345', A702: '5' });
   editor.transact('Widen', () => widenColumns(editor, one, [parseRange('A1:B702')], nodeMeasurer()));

@@ -17,7 +17,10 @@ const mostWidth = 255;
 /** Of the rows below these, only the greatest and the least number of each column are measured. */
 const measuredRows = 500;
 
-/** Call it within the step of the entry. Columns never become narrower. */
+/**
+ * Call it within the step of the entry. Columns never become narrower. Forms whose columns nobody may format keep theirs,
+ * and what stands in merged cells has more room than its column.
+ */
 export function widenColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -26,17 +29,19 @@ export function widenColumns(
   locale = 'en-US',
 ): void {
   const sheet = editor.sheet(ref);
-  if (sheet.view.showFormulas) return;
+  if (sheet.view.showFormulas || sheet.protection?.allow.formatColumns === false) return;
   const digit = digitWidth(editor.book, measurer);
   const { columns } = sheetGeometry(sheet, digit);
   const wanted = new Map<number, number>();
   const look = { date1904: editor.book.date1904, locale, builtinDateLocale: locale };
   const isFree = (column: number) => !sheet.columnWidths.has(column) || sheet.fittedColumns.has(column);
+  const isMerged = ({ row, column }: Cell) =>
+    sheet.merges.some(({ top, left, right }) => top === row && left === column && right > left);
   const widenFor = (cell: Cell) => {
     const { value, column } = cell;
     if (typeof value !== 'number' || !isFree(column) || columns.size(column) === 0) return;
     const width = missingWidth(cell, formatCellText(cell, look), columns.size(column), measurer, locale);
-    if (width > (wanted.get(column) ?? 0)) wanted.set(column, width);
+    if (width > (wanted.get(column) ?? 0) && !isMerged(cell)) wanted.set(column, width);
   };
   for (const range of ranges) {
     const below = range.top + measuredRows;

@@ -54,6 +54,9 @@ test('on a protected sheet Tab leads from one open cell to the next, filled or n
   click('E2');
   assert.equal(typed('right', 6), 'F2 G2 E3 G3 E4 F4', 'unlocked columns');
   assert.equal(typed('left', 5), 'E4 G3 E3 G2 F2', 'backwards');
+  click('E2');
+  typed('right', 2);
+  assert.equal(typed('down', 2), 'E3 E4', 'Enter begins the next line of a form');
   await run('unprotectSheet', '');
   select(`A1:${cellAddress(lastRow, lastColumn)}`);
   run('edit', { op: 'format_cells', protection: { locked: true } });

@@ -199,16 +199,18 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
   const sign = back ? -1 : 1;
   const opened = session.editor.openedRanges(session.sheet);
   const open = across ? nextOpenCell(ground, active, sign, opened) : undefined;
+  const start = session.tabStart;
+  const tabStart = start?.row === active.row ? start : active;
   if (open) {
     session.select(selectedCell(open, ground.merges));
+    session.tabStart = tabStart;
     return;
   }
-  const start = session.tabStart;
   const onward = across ? ({ rows: 0, columns: sign } as const) : ({ rows: sign, columns: 0 } as const);
   const next = nextSelectable(ground, session.book.formats, active, onward);
   const returns = !across && !back && start !== undefined && start.row === active.row;
   session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
-  if (across) session.tabStart = start?.row === active.row ? start : active;
+  if (across) session.tabStart = tabStart;
 }
 
 /** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */
