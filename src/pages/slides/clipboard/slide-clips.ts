@@ -446,6 +446,7 @@ export class SlideClips {
     const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 30 };
     const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;
     await insertShape(this.#view, tr('Paste'), shape, { opensText: true });
+    this.#view.editor.keepStepOpen();
   }
 }
 

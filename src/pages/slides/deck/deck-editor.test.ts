@@ -81,6 +81,17 @@ test('letters typed one after the other are one step, which keeps only the last 
   assert.deepEqual(editor.operations(), [typed('abc'), typed('abcd'), onLayout]);
 });
 
+test('a step that is kept open takes the next edit along, and no other', () => {
+  const { editor } = setUp();
+  for (const name of ['Paste', 'Fill', 'Move']) {
+    void editor.edit(name, [moved], at(name));
+    if (name === 'Paste') editor.keepStepOpen();
+  }
+  assert.equal(editor.undo(at())?.selected, 'Move');
+  assert.equal(editor.undo(at())?.selected, 'Paste');
+  assert.equal(editor.undoName, undefined);
+});
+
 test('what only the answer tells belongs to the same step, and shows with it', async () => {
   const { editor, shown, asked, change } = setUp();
   const completedBy = (_: DeckModel, after: DeckModel) => [typed(`fits ${nameIn(after)}`)];

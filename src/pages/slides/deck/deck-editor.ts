@@ -83,6 +83,8 @@ export class DeckEditor<Place extends EditPlace> {
   #count = 0;
   /** Steps that the thread has applied as they stand here. */
   #applied = 0;
+  /** The last step, when the next edit belongs to it. */
+  #unfinished: Step<Place> | undefined;
   #isApplying = false;
   /** The last time that steps were to be applied, nobody did. */
   #isAlone = false;
@@ -207,8 +209,10 @@ export class DeckEditor<Place extends EditPlace> {
   /** The last step, when an edit goes on with it. */
   #stepToJoin(joins: string | undefined): Step<Place> | undefined {
     const last = this.#steps.at(-1);
-    const isJoined = joins !== undefined && last?.joins === joins;
-    if (!isJoined || performance.now() - last.touched >= joinsWithinMs) return undefined;
+    const isJoined =
+      joins !== undefined && last?.joins === joins && performance.now() - last.touched < joinsWithinMs;
+    if (!last || !(isJoined || last === this.#unfinished)) return undefined;
+    this.#unfinished = undefined;
     renew(last);
     return last;
   }
@@ -235,6 +239,12 @@ export class DeckEditor<Place extends EditPlace> {
   endStep(): void {
     const last = this.#steps[this.#count - 1];
     if (last) last.touched = Number.NEGATIVE_INFINITY;
+    this.#unfinished = undefined;
+  }
+
+  /** The next edit belongs to the last step, however long that took. */
+  keepStepOpen(): void {
+    this.#unfinished = this.#steps[this.#count - 1];
   }
 
   /** Answers where the person was before the step; redo leads to `place`. */
