@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { caretAt } from '#pages/slides/typing/text-range.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -35,4 +37,23 @@ test('a shape of a diagram has a frame of its own until another layout draws oth
       [7],
     );
   }
+});
+
+test('behind deleted rows and columns of a table, the nearest cell is open', () => {
+  const cells = [{ isMerged: false }, { isMerged: false }];
+  const table = { id: 4, tableData: { rowData: [{ cells }, { cells }] } };
+  const slide = { shapes: [table] } as unknown as Slide;
+  const text = caretAt({ paragraph: 0, offset: 0 });
+  for (const [selected, expected] of [
+    [
+      { cell: { row: 0, column: 2 }, text },
+      { row: 0, column: 1 },
+    ],
+    [{ cells: { row: 1, column: 0, rows: 2, columns: 2 } }, { row: 1, column: 1 }],
+  ] as const)
+    assert.deepEqual(settledSelection(slide, { shapes: [4], ...selected }), {
+      ...{ shapes: [4], cell: expected, text },
+    });
+  const whole = { shapes: [4], cells: { row: 0, column: 0, rows: 2, columns: 2 } };
+  assert.equal(settledSelection(slide, whole), whole);
 });

@@ -1,6 +1,6 @@
 // What is selected on the slide in front.
 import type { MathSelection } from '#math/edit/places.ts';
-import type { TextRange } from '#pages/slides/typing/text-range.ts';
+import { caretAt, type TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import { frameOfMember } from '#pptx/deck-model/diagram-members.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -48,16 +48,36 @@ export function innerShape(
   return shape && diagramOf(slide, shape) && shape;
 }
 
-/** The same with the diagram in the place of its shape, unless that one has a frame of its own. */
+/**
+ * The same with the diagram in the place of its shape, unless that one has a frame of its own, and in a table with cells
+ * that it still has.
+ */
 export function settledSelection(slide: Slide | undefined, selection: SlideSelection): SlideSelection {
   if (!slide || innerShape(slide, selection)) return selection;
   const isOwn = (id: number) => {
     const shape = shapeById(slide, id);
     return shape ? !diagramOf(slide, shape) : frameOfMember(id) === undefined;
   };
-  if (selection.shapes.every(isOwn)) return selection;
+  if (selection.shapes.every(isOwn)) return withinTable(slide, selection);
   return { shapes: selectedShapes(slide, selection).map(({ id }) => id) };
 }
+
+/** Where rows or columns are gone, the nearest cell is open. */
+function withinTable(slide: Slide, selection: SlideSelection): SlideSelection {
+  const { cell, cells, shapes } = selection;
+  const table = shapeById(slide, shapes[0] ?? -1)?.tableData;
+  const chosen = cell ?? (cells && lastOf(cells));
+  if (!table || !chosen || table.rowData[chosen.row]?.cells[chosen.column]) return selection;
+  const row = Math.min(chosen.row, table.rowData.length - 1);
+  const nearest = { row, column: Math.min(chosen.column, table.rowData[row]!.cells.length - 1) };
+  const origin = table.rowData[row]!.cells[nearest.column]?.isMerged ? undefined : nearest;
+  return { shapes, ...(origin && { cell: origin, text: caretAt({ paragraph: 0, offset: 0 }) }) };
+}
+
+const lastOf = ({ row, column, rows, columns }: CellArea): CellPlace => ({
+  row: row + rows - 1,
+  column: column + columns - 1,
+});
 
 /** The selection with a shape added, or taken out when it was in it. */
 export function toggled({ shapes }: SlideSelection, id: number): SlideSelection {
