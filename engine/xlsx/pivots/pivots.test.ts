@@ -309,6 +309,20 @@ test('fields are called as their headings read, and hours add up to hours', () =
   assert.equal(shown(5, 7), '2');
 });
 
+test('a field that is called by a date stays in its report when a colleague of another region refreshes it', () => {
+  const editor = listed([
+    ['Who', 46_388],
+    ['a', 1],
+  ]);
+  runRecord(editor, { op: 'format_cells', at: 'B1', numberFormat: 'm/d/yyyy' });
+  const fields = { rows: ['Who'], columns: [], filters: [], values: [{ field: '1/1/2027' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'F3', source: 'A1:B2', fields });
+  const elsewhere = new WorkbookEditor(editor.book, { locale: 'de-DE' });
+  runRecord(elsewhere, { op: 'set_cells', at: 'B2', values: [[5]] });
+  runRecord(elsewhere, { op: 'refresh_pivot', at: 'F3' });
+  assert.deepEqual([valueAt(elsewhere, 3, 7), valueAt(elsewhere, 4, 7)], ['Sum of 1/1/2027', 5]);
+});
+
 test('a new report shows what its cells hold now, and so do older ones on the same cells', () => {
   const report = (field: string) => ({
     source: 'A1:B3',

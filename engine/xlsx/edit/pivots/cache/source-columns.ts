@@ -4,7 +4,7 @@ import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
+import { type CellLook, formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
@@ -144,11 +144,17 @@ export function* readingSource({ sheet, range }: SourceArea, look: CellLook): Pa
 
 type HeadingNames = readonly [name: string, ...others: string[]];
 
+/** Between them they write dates in the ways that colleagues may have, whose files are refreshed here. */
+const regions = ['en-US', 'en-GB', 'de-DE', 'fr-FR', 'es-ES', 'it-IT', 'sv-SE'];
+
 /** Dates and other numbers are called what their cells show. */
 function headingNames(heading: Cell | undefined, look: CellLook): HeadingNames {
   const plain = String(heading?.value ?? '');
   if (!heading || typeof heading.value !== 'number') return [plain];
-  return [formatCell(heading, look) || plain, formatCell(heading, { date1904: look.date1904 }), plain];
+  const elsewhere = regions.map(locale =>
+    formatCell(heading, lookFor({ date1904: look.date1904 === true }, { locale })),
+  );
+  return [formatCell(heading, look) || plain, ...elsewhere, plain];
 }
 
 function uniqueNames(names: readonly string[]): readonly string[] {
