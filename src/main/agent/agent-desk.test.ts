@@ -104,10 +104,10 @@ test('what a turn writes into an open document is one step to take back, before 
       edits: [{ op: 'set_text', paragraph: 0, text }],
     });
   await turn.end();
-  const reloaded = events(docId).at(-1)!;
-  assert.ok(reloaded.event === 'reloaded');
-  const { revision, steps } = reloaded.document;
-  assert.deepEqual(steps, { undo: 'Agent’s Edits' });
+  const [first, last] = events(docId);
+  assert.ok(first?.event === 'reloaded' && last?.event === 'reloaded');
+  assert.deepEqual(last.document.steps, { undo: 'Agent’s Edits' });
+  const { revision } = first.document;
   const now = { docId, bytes: readFileSync(inProject('steps.docx')) };
   const typed = { name: 'Typing', before: { docId, bytes: before } };
   await room.page.ask(IPC.keepSteps, { docId, revision, steps: [typed] });

@@ -281,6 +281,8 @@ export type DocumentEvent =
       readonly discarded?: number;
       /** The agent wrote it: the chat tells what. */
       readonly byAgent?: boolean;
+      /** `keepSteps` is to take the person's last steps, which the new content would end. */
+      readonly asksForSteps?: boolean;
       /** What the person had until then can be shown with `showOwnVersion`. */
       readonly hasOwnVersion?: boolean;
       /** The person brought back an earlier version. */

@@ -1,6 +1,7 @@
 // Turns what other programs did to the files of open documents into events for the windows that show them.
 import { dirname, resolve, sep } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { canKeepSteps } from '#main/documents/registry/agent-steps.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome, ReloadWith } from '#main/documents/registry/disk-checks.ts';
 import {
@@ -106,6 +107,7 @@ export class FileChanges {
       event: 'reloaded',
       document,
       byAgent: registry.agentWrites.isSource(doc),
+      asksForSteps: canKeepSteps(doc),
       hasOwnVersion: doc.ownVersion?.revision === doc.revision,
       ...(isRestored && { isRestored }),
       ...(discarded === undefined ? {} : { discarded }),

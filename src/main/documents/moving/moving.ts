@@ -99,7 +99,7 @@ async function stepsOf(
   return steps.flatMap(({ name }, at) => (contents[at] ? [{ name, content: contents[at] }] : []));
 }
 
-/** Steps from before the agent's last one; nothing happens where the document has gone on. */
+/** Steps from before one of the agent; nothing happens where that was taken back meanwhile. */
 export async function keepSteps(
   desk: Desk,
   parts: EditingParts,
@@ -108,8 +108,7 @@ export async function keepSteps(
 ): Promise<void> {
   const doc = shownIn(desk, window, docId);
   const earlier = await stepsOf(doc, steps, parts);
-  if (doc.revision === revision && doc.carried?.revision === revision)
-    doc.carried = withStepsBefore(doc.carried, earlier);
+  if (doc.carried) doc.carried = withStepsBefore(doc.carried, revision, earlier);
 }
 
 /** Shows the window the document on the other side of a step that its editor doesn't know. */

@@ -15,16 +15,27 @@ export function withAgentStep(before: Before, turn: string | undefined): Carried
   const { bytes, isOthersContent, carried } = before;
   const revision = before.revision + 1;
   const known = carried?.revision === before.revision ? carried.undo : [];
-  const goesOn = turn !== undefined && known[0]?.turn === turn && isOthersContent === true;
-  const step = { name: tr('Agent’s Edits'), content: bytes, ...(turn !== undefined && { turn }) };
+  const goesOn = turn !== undefined && known[0]?.agent?.turn === turn && isOthersContent === true;
+  const step = { name: tr('Agent’s Edits'), content: bytes, agent: { turn, revision } };
   return { revision, undo: goesOn ? known : withinBudget([step, ...known]), redo: [] };
 }
 
-/** With what was done in the window before the agent's last step. */
-export const withStepsBefore = (
-  { undo: [last, ...older], ...carried }: CarriedSteps,
+/** Each step is a document of its own. Of a larger one that takes so long that the agent's edit would show late. */
+const largestWithSteps = 8 * 2 ** 20;
+
+/** Whether the window's own steps can go on behind the agent's. */
+export const canKeepSteps = ({ carried, revision, bytes }: DocumentRecord): boolean =>
+  carried?.revision === revision && bytes.length <= largestWithSteps;
+
+/** With what was done in the window before the agent's step that began with the revision. */
+export function withStepsBefore(
+  carried: CarriedSteps,
+  revision: number,
   steps: readonly CarriedStep[],
-): CarriedSteps => ({ ...carried, undo: withinBudget([...(last ? [last] : []), ...steps, ...older]) });
+): CarriedSteps {
+  const at = carried.undo.findIndex(({ agent }) => agent?.revision === revision);
+  return at < 0 ? carried : { ...carried, undo: withinBudget(carried.undo.toSpliced(at + 1, 0, ...steps)) };
+}
 
 /** The newest one always stays. */
 function withinBudget(steps: readonly CarriedStep[]): readonly CarriedStep[] {

@@ -13,8 +13,8 @@ export interface MemoryLease {
 
 export interface CarriedStep {
   readonly name: string;
-  /** The agent's turn that made it. */
-  readonly turn?: string;
+  /** The agent's turn that made it, and the revision with which it began. */
+  readonly agent?: { readonly turn: string | undefined; readonly revision: number };
   /** The document on the step's other side. */
   readonly content: FileContent;
 }

@@ -4,6 +4,7 @@ import type { DocumentEvent, HeldSave } from '#shared/channels/documents.ts';
 import type { CopyAsked } from '#shared/channels/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
+import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lastSteps } from './last-steps.ts';
@@ -15,6 +16,7 @@ type ReloadedEvent = Extract<DocumentEvent, { readonly event: 'reloaded' }>;
 
 export class DocumentEvents {
   readonly #workbench: Workbench;
+  readonly #reloads = new Turns();
 
   constructor(workbench: Workbench) {
     this.#workbench = workbench;
@@ -47,7 +49,8 @@ export class DocumentEvents {
         return this.#workbench.replaceRecord({ ...event.document, dirty, ...(readOnly && { readOnly }) });
       }
       case 'reloaded':
-        return this.#reload(event);
+        // The agent may write again while a window still takes over its last edit.
+        return this.#reloads.run(event.document.docId, () => this.#reload(event));
       case 'conflict':
         return this.#workbench.setConflict(event.docId, event.byAgent ?? false);
       case 'conflict-resolved':
@@ -73,13 +76,14 @@ export class DocumentEvents {
   }
 
   /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
-  async #reload({ document, discarded, byAgent, hasOwnVersion, isRestored }: ReloadedEvent): Promise<void> {
+  async #reload(event: ReloadedEvent): Promise<void> {
+    const { document, discarded, byAgent, asksForSteps, hasOwnVersion, isRestored } = event;
     const tab = this.#workbench.ready(document.docId);
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
     // Its editor forgets them with the new content.
-    const steps = byAgent && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
+    const steps = asksForSteps && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
     const isUntouched = () => tab.view.state().editGeneration === editGeneration;
     const show = await tab.view.reloading(document, unsaved).catch(error => {
       // With the first edit the main process goes back to the old content, and the new can't be read.
