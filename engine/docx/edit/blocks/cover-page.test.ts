@@ -10,7 +10,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { coverDesigns } from './cover-designs.ts';
-import { insertCoverPage } from './cover-page.ts';
+import { insertCoverPage, removeCoverPage } from './cover-page.ts';
 
 test('a cover is one page, set as it is designed, whatever its title and the usual text are like', () => {
   const usual =
@@ -57,4 +57,18 @@ test('the lines of a cover look so by their styles, too, for programs that donâ€
     assert.match(titles[0]!, /<w:sz w:val="80"\/>/);
     assert.equal(titles[0]!.includes('FFFFFF'), design === 'band');
   }
+});
+
+test('a cover has the whole width before text in columns, which keep theirs without it', () => {
+  const columns = '<w:sectPr><w:cols w:num="3" w:space="720"/></w:sectPr>';
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p><w:r><w:t>text</w:t></w:r></w:p>${columns}`)),
+  );
+  const counts = () => session.document.model.sections?.map(({ columns: each }) => each?.count ?? 1);
+  for (const design of ['plain', 'band'] as const) {
+    session.run('Cover', insertCoverPage(design));
+    assert.deepEqual(counts(), [1, 3]);
+  }
+  session.run('Remove', removeCoverPage);
+  assert.deepEqual(counts(), [3]);
 });

@@ -9,10 +9,12 @@ import { creator, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import { dateLocale } from '#docx/edit/references/fields/date-language.ts';
-import { setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { applySetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { copiedSection, goOnAsBefore, writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -46,7 +48,8 @@ export const putCoverPage =
   edit => {
     requireBody(edit.document);
     // A cover shows no page number, and no header of the text behind it.
-    setUpPages({ titlePage: true }, [0])(edit);
+    const section = sectionBehindCover(edit.document);
+    setUpPages({ titlePage: true }, [section])(edit);
     const made = blocks(edit);
     const { prefix, body } = edit;
     removeCovers(edit);
@@ -56,14 +59,33 @@ export const putCoverPage =
       return { anchor: { paragraph: titleOf(ready), offset: 0 } };
     }
     const named = creator(prefix);
-    const breaks = named('p', {}, [named('r', {}, [named('br', { type: 'page' })])]);
     const kind = named('docPartObj', {}, [named('docPartGallery', { val: gallery }), named('docPartUnique')]);
     const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
-    const content = named('sdtContent', {}, [...made, breaks]);
+    const content = named('sdtContent', {}, [...made, endOfPage(edit, section)]);
     const cover = named('sdt', {}, [named('sdtPr', {}, [id, kind]), content]);
     body.children.unshift(cover);
     return { anchor: { paragraph: titleOf(cover), offset: 0 } };
   };
+
+/** A cover may end a section of its own. */
+const sectionBehindCover = ({ body }: WordEditingDocument): number =>
+  elements(body)
+    .filter(isCover)
+    .flatMap(cover => walk(cover, 'sectPr')).length;
+
+/** Text in columns begins a section of its own: the cover has the whole width. */
+function endOfPage(edit: WordEdit, index: number): LosslessNode {
+  const { prefix } = edit;
+  const named = creator(prefix);
+  const section = writeSection(edit, index);
+  if (!(Number(attribute(first(section, 'cols'), 'num')) > 1))
+    return named('p', {}, [named('r', {}, [named('br', { type: 'page' })])]);
+  const own = copiedSection(section);
+  applySetup(own, { columns: { count: 1 }, titlePage: true }, prefix);
+  goOnAsBefore(section);
+  for (const name of ['titlePg', 'type']) setProperty(section, `${prefix}:${name}`, null);
+  return named('p', {}, [named('pPr', {}, [own])]);
+}
 
 /** The title comes first of what asks for words. */
 function titleOf(cover: LosslessNode): LosslessNode {
@@ -78,7 +100,7 @@ export const removeCoverPage: WordCommand = edit => {
 };
 
 function removeCovers(edit: WordEdit): void {
-  for (const block of elements(edit.document.body).filter(isCover)) remove(edit.body, block);
+  for (const block of elements(edit.body).filter(isCover)) remove(edit.body, block);
 }
 
 function requireBody({ story }: WordEditingDocument): void {
