@@ -1,5 +1,6 @@
 // Gives a slide another layout, and its placeholders the matching slots there.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -41,10 +42,10 @@ export function familyOf(type: string): string {
 
 /**
  * Moves a slide to a layout. Filled placeholders go to the slots that suit them and, where there is none, stay where
- * they were; empty ones without a slot go, and free slots get empty placeholders.
+ * they were until a layout has one; empty ones without a slot go, and free slots get empty placeholders.
  */
 export function changeLayout(scope: EditScope, slide: string, layout: string): void {
-  moveToLayout(scope, slide, layout, addEmptyPlaceholders);
+  moveToLayout(scope, slide, layout, fillFreeSlots);
 }
 
 /** Moves a slide to the like layout of another design: what was deleted from it doesn't come back. */
@@ -52,7 +53,7 @@ export function changeDesign(scope: EditScope, slide: string, layout: string): v
   moveToLayout(scope, slide, layout, () => undefined);
 }
 
-type FillSlots = typeof addEmptyPlaceholders;
+type FillSlots = typeof fillFreeSlots;
 
 function moveToLayout(scope: EditScope, slide: string, layout: string, fill: FillSlots): void {
   const places = followerPlaces({ parts: scope.parts, slide });
@@ -121,7 +122,7 @@ function fitPlaceholders(
   const isLeft = (shape: LosslessNode) => !there && isEmptyPlaceholder(shape);
   const tree = shapeTreeOf(slide, root);
   const free = newSlidePlaceholders(scope.text(layout));
-  const holders = elements(tree).filter(shape => isMovable(shape));
+  const holders = elements(tree).filter(shape => isContent(shape) && !hasNoSlot(shape));
   const slots = matchSlots(holders, free);
   const places = new Map(
     holders
@@ -136,6 +137,30 @@ function fitPlaceholders(
   }
   const taken = new Set(slots.values());
   return free.filter(slot => !taken.has(slot));
+}
+
+/** What an earlier layout had no slot for comes first. */
+function fillFreeSlots(
+  scope: EditScope,
+  slide: string,
+  root: LosslessNode,
+  slots: readonly NewSlidePlaceholder[],
+): void {
+  const left = elements(shapeTreeOf(slide, root)).filter(
+    shape => isContent(shape) && hasNoSlot(shape) && !isEmptyPlaceholder(shape),
+  );
+  const found = matchSlots(left, slots);
+  for (const [shape, slot] of found) {
+    fillSlot(placeholderOf(shape)!, slot.ph);
+    if (hasLocalName(shape, 'sp')) removeChildren(first(shape, 'spPr')!, 'xfrm');
+  }
+  const taken = new Set(found.values());
+  addEmptyPlaceholders(
+    scope,
+    slide,
+    root,
+    slots.filter(slot => !taken.has(slot)),
+  );
 }
 
 function addEmptyPlaceholders(
@@ -153,13 +178,18 @@ function addEmptyPlaceholders(
   opened(tree).children.splice(end < 0 ? tree.children.length : end, 0, ...added);
 }
 
-function isMovable(shape: LosslessNode): boolean {
+/** Whether a shape is a placeholder for what a person puts on the slide. */
+function isContent(shape: LosslessNode): boolean {
   const ph = /^(?:p:)?(?:sp|pic|graphicFrame)$/.test(shape.name) ? placeholderOf(shape) : undefined;
-  const type = attribute(ph, 'type') ?? 'obj';
-  return ph !== undefined && attribute(ph, 'idx') !== noSlot && !followers.includes(type);
+  return ph !== undefined && !followers.includes(attribute(ph, 'type') ?? 'obj');
 }
 
-/** The slot of each placeholder: the same one first, then one of its family, then any that takes content. */
+const hasNoSlot = (shape: LosslessNode) => attribute(placeholderOf(shape), 'idx') === noSlot;
+
+/**
+ * The slot of each placeholder: the same one first, then one of its family, then any that takes content. Layouts number
+ * their slots as they like: the numbers count only where all of a type are there again, and else the order does.
+ */
 function matchSlots(
   shapes: readonly LosslessNode[],
   slots: readonly NewSlidePlaceholder[],
@@ -175,10 +205,20 @@ function matchSlots(
   };
   const typeOf = (shape: LosslessNode) => attribute(placeholderOf(shape), 'type') ?? 'obj';
   const indexOf = (ph: LosslessNode | undefined) => attribute(ph, 'idx') ?? '0';
-  match((shape, slot) => typeOf(shape) === slot.type && indexOf(placeholderOf(shape)) === indexOf(slot.ph));
+  const isSame = (shape: LosslessNode, slot: NewSlidePlaceholder) =>
+    typeOf(shape) === slot.type && indexOf(placeholderOf(shape)) === indexOf(slot.ph);
+  const alike = (shape: LosslessNode) => shapes.filter(each => typeOf(each) === typeOf(shape));
+  const areThere = (shape: LosslessNode) =>
+    alike(shape).every(each => slots.some(slot => isSame(each, slot)));
+  const inOrder = (shape: LosslessNode, slot: NewSlidePlaceholder) => {
+    const [own, there] = [alike(shape), slots.filter(({ type }) => type === typeOf(shape))];
+    return own.length <= there.length && there[own.indexOf(shape)] === slot;
+  };
+  match((shape, slot) => isSame(shape, slot) && areThere(shape));
   // What holds something comes before what is empty.
   for (const filled of [true, false]) {
     const isMeant = (shape: LosslessNode) => isEmptyPlaceholder(shape) !== filled;
+    match((shape, slot) => isMeant(shape) && inOrder(shape, slot));
     match((shape, slot) => isMeant(shape) && typeOf(shape) === slot.type);
     match((shape, slot) => isMeant(shape) && familyOf(typeOf(shape)) === familyOf(slot.type));
     match((shape, slot) => isMeant(shape) && hasLocalName(shape, 'pic') && slot.type === 'pic');

@@ -9,6 +9,7 @@ import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
+import { setPartXml } from '#pptx/stored/package/part-map.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
 
@@ -142,6 +143,25 @@ test('a placeholder goes back to the frame of its layout turned as it is, and co
   ] as never);
   const [shape] = parsePptx(beyond.parts).slides[0]!.shapes;
   assert.equal(shape!.left + shape!.width, parsePptx(beyond.parts).dimensions.width);
+});
+
+test('two texts keep their sides from layout to layout, also past one with room for a single one', () => {
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([holder(2, 'idx="1"', 'left') + holder(3, 'idx="2"', 'right')]),
+  );
+  const [layout] = builder.getSlideMasterCatalog()[0]!.layouts;
+  const empty = builder.getPartXml(layout!.partPath)!;
+  /** The slots of the texts on a layout with these. */
+  const on = (...slots: readonly number[]) => {
+    const holders = slots.map(idx => holder(10 + idx, `idx="${idx}"`)).join('');
+    setPartXml(builder.parts, layout!.partPath, empty.replace('</p:spTree>', `${holders}</p:spTree>`));
+    runBatch(builder, [{ type: 'deck.changeLayout', ...at, layoutPath: layout!.partPath }]);
+    const slide = builder.getPartXml('/ppt/slides/slide1.xml')!;
+    return [...slide.matchAll(/idx="(\d+)".*?<a:t>(\w+)/gs)].map(([, idx, text]) => `${text} ${idx}`);
+  };
+  assert.deepEqual(on(1), ['left 1', 'right 4294967295']);
+  assert.deepEqual(on(2, 4), ['left 2', 'right 4']);
+  assert.deepEqual(on(1, 2), ['left 1', 'right 2']);
 });
 
 test('slides from another presentation take the places of the design here, and keep those that it lacks', () => {
