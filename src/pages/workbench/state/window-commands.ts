@@ -8,6 +8,7 @@ import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import { shownSection } from '#pages/workbench/settings/shown-section.ts';
 import { settingKinds } from '#shared/settings.ts';
 import { tr } from '#types/tr.ts';
+import { offeredSteps, type StepDirection } from './carried-steps.ts';
 import { chatSide, showChat, toggleChat } from './chat-side.ts';
 import { fileTables } from './file-commands.ts';
 import type { Workbench } from './workbench.ts';
@@ -128,15 +129,17 @@ export const windowTables: readonly CommandTable<Workbench>[] = [
   viewCommands,
 ];
 
-/** Where an editor has come back to what it was opened with, the steps that the document brought along follow. */
 function carriedSteps(workbench: Workbench, view: DocumentViewState | undefined): readonly Command[] {
   const tab = workbench.front();
   const steps = tab?.phase === 'ready' ? tab.document.steps : undefined;
-  if (tab?.phase !== 'ready' || !steps || view?.unsaved) return [];
-  return (['undo', 'redo'] as const).flatMap(direction => {
-    const step = steps[direction];
-    const command = view?.commands.get(`edit.${direction}`);
-    if (!step || !command || command.enabled) return [];
+  if (tab?.phase !== 'ready' || !steps || !view) return [];
+  const own = (direction: StepDirection) => view.commands.get(`edit.${direction}`);
+  const isOwn = (direction: StepDirection) => own(direction)?.enabled === true;
+  const known = { undo: isOwn('undo'), redo: isOwn('redo'), unsaved: view.unsaved };
+  return offeredSteps(steps, known).flatMap(direction => {
+    const step = steps[direction]!;
+    const command = own(direction);
+    if (!command) return [];
     const label = direction === 'undo' ? tr('Undo {step}', { step }) : tr('Redo {step}', { step });
     const run = () => workbench.takeStep(tab, direction);
     return [commandWith(command, { label, enabled: true, run })];
