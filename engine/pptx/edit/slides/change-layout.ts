@@ -20,6 +20,7 @@ import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { fitPicture, fittedPictures } from './fit-picture.ts';
+import { fitTable, heldTables } from './fit-table.ts';
 import {
   bareLayoutPlaceholder,
   isEmptyPlaceholder,
@@ -58,10 +59,12 @@ type FillSlots = typeof fillFreeSlots;
 function moveToLayout(scope: EditScope, slide: string, layout: string, fill: FillSlots): void {
   const places = followerPlaces({ parts: scope.parts, slide });
   const pictures = fittedPictures(scope, slide);
+  const tables = heldTables(scope, slide);
   editPart(scope, slide, root => fill(scope, slide, root, fitPlaceholders(scope, slide, root, layout)));
   linkLayout(scope, slide, layout);
   placeFollowers(scope, slide, places);
   for (const picture of pictures) fitPicture(scope, slide, picture);
+  for (const table of tables) fitTable(scope, slide, table);
 }
 
 /** A slide that came out of another presentation: there it had another layout. */

@@ -41,15 +41,14 @@ export function fittedPictures(scope: EditScope, slide: string): readonly HeldPi
   return heldPictures(scope, slide).filter(picture => {
     const { id, own } = picture;
     const there = fittedBox(picture, roomOf(scope, slide, id));
-    const isNear = (one: number, other: number) => Math.abs(one - other) < nearEmu;
     return (
       there !== undefined && (['x', 'y', 'cx', 'cy'] as const).every(key => isNear(there[key], own[key]))
     );
   });
 }
 
-/** A millimeter: programs round differently. */
-const nearEmu = 36_000;
+/** Within a millimeter: programs round differently. In EMU. */
+export const isNear = (one: number, other: number) => Math.abs(one - other) < 36_000;
 
 /** As large as fits into its placeholder, in the proportions that it had. Without one it stays, or is where it was. */
 export function fitPicture(scope: EditScope, slide: string, picture: HeldPicture): void {
@@ -69,13 +68,14 @@ function fittedBox({ own, fills }: HeldPicture, room: PlacedBox): PlacedBox | un
   return { ...own, x: x + (room.cx - cx) / 2, y: y + (room.cy - cy) / 2, cx, cy };
 }
 
-const placeIn = ({ parts }: EditScope, slide: string, text: string, id: string): PlacedBox =>
+export const placeIn = ({ parts }: EditScope, slide: string, text: string, id: string): PlacedBox =>
   boxOfView(readShapeView(parts, slide, text, shapeWithId(text, id)));
 
 /** The place of its placeholder on the layout. */
-function roomOf(scope: EditScope, slide: string, id: string): PlacedBox {
+export function roomOf(scope: EditScope, slide: string, id: string): PlacedBox {
   const root = parseLossless(scope.text(slide));
-  const picture = picturesIn(root).find(shape => idOf(shape) === id)!;
+  const all = [...walk(root, 'pic'), ...walk(root, 'graphicFrame')];
+  const picture = all.find(shape => idOf(shape) === id)!;
   const place = transformOf(picture);
   const holder = isFrame(picture) ? picture : first(picture, 'spPr');
   if (holder) holder.children = holder.children.filter(each => each !== place);

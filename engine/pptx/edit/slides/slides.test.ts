@@ -164,6 +164,36 @@ test('two texts keep their sides from layout to layout, also past one with room 
   assert.deepEqual(on(1, 2), ['left 1', 'right 2']);
 });
 
+test('a table goes with its placeholder to another layout, and is as wide as there is room', () => {
+  const cells = '<a:tc><a:txBody><a:bodyPr/><a:p/></a:txBody></a:tc>'.repeat(2);
+  const place = (x: number, cx: number) => `<a:off x="${x}" y="0"/><a:ext cx="${cx}" cy="370840"/>`;
+  const table = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="2" name="T"/><p:cNvGraphicFramePr/><p:nvPr><p:ph idx="1"/></p:nvPr></p:nvGraphicFramePr><p:xfrm>${place(1_000_000, 8_000_000)}</p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblGrid><a:gridCol w="6000000"/><a:gridCol w="2000000"/></a:tblGrid><a:tr h="370840">${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([table]));
+  const layout = '/ppt/slideLayouts/slideLayout1.xml';
+  const empty = builder.getPartXml(layout)!;
+  const withSlot = (x: number, cx: number) => {
+    const slot = holder(9, 'idx="1"').replace(
+      '<p:spPr/>',
+      `<p:spPr><a:xfrm>${place(x, cx)}</a:xfrm></p:spPr>`,
+    );
+    return empty.replace('</p:spTree>', `${slot}</p:spTree>`);
+  };
+  setPartXml(builder.parts, layout, withSlot(1_000_000, 8_000_000));
+  const master = { kind: 'master', partPath: '/ppt/slideMasters/slideMaster1.xml' } as const;
+  const layoutPath = '/ppt/planned/Half.xml';
+  runBatch(builder, [{ type: 'master.insertLayout', ...at, target: master, name: 'Half', layoutPath }]);
+  const half = builder.getSlideMasterCatalog()[0]!.layouts[1]!.partPath;
+  setPartXml(builder.parts, half, withSlot(5_000_000, 4_000_000));
+  const widths = (onto: string) => {
+    runBatch(builder, [{ type: 'deck.changeLayout', ...at, layoutPath: onto }]);
+    return [...builder.getPartXml('/ppt/slides/slide1.xml')!.matchAll(/ (?:x|cx|w)="(\d+)"/g)].map(
+      ([, value]) => Number(value) / 1e6,
+    );
+  };
+  assert.deepEqual(widths(half), [5, 4, 3, 1]);
+  assert.deepEqual(widths(layout), [1, 8, 6, 2]);
+});
+
 test('slides from another presentation take the places of the design here, and keep those that it lacks', () => {
   const placed = (id: number, ph: string, left: number) => {
     const place = `<a:off x="${left * 12_700}" y="0"/><a:ext cx="127000" cy="127000"/>`;
