@@ -6,7 +6,7 @@ import type { Marker } from '#text/model/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
 import { runFont } from './run-font.ts';
 
-/** How high pictures without a size of their own are, beside the text. */
+/** How high pictures are beside letters of the bullet's size. */
 const usualPicture = 0.45;
 
 /** Nothing for a paragraph without one. An empty paragraph keeps the room of its own for the text to come. */
@@ -19,8 +19,7 @@ export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker
   const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
   const uri = picture && context.pictureUri?.(picture, type);
   if (uri) {
-    const isSized = bulletSizePt !== undefined || paragraph.bulletSizePct !== undefined;
-    const height = isSized ? size : size * usualPicture;
+    const height = size * usualPicture;
     return { kind: 'picture', uri, width: height * aspect, height };
   }
   // Empty paragraphs have no number yet.

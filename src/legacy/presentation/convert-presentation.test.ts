@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { convertOld } from '#legacy/convert-old.ts';
+import { readAddedBullets, readLevelBullets } from '#legacy/presentation/read/numbering.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -40,6 +41,18 @@ test('the last saving holds, whose slides show the texts that their list keeps',
     slides.map(({ shapes }) => shapes.map(linesOf)),
     [[['One', 'Two']], []],
   );
+});
+
+test('bullets of newer programs are numbers or pictures, also those of a master’s levels', () => {
+  const [picture, numbers, none] = [long(0x80_0000), long(0x300_0000), long(0)];
+  const groups = [picture, word(2), none, none, numbers, word(1), word(4), word(7), none, none].flat();
+  assert.deepEqual(readAddedBullets(Uint8Array.from(groups)), [
+    { picture: 2 },
+    { numbers: { scheme: 'romanLcParenBoth', start: 7 } },
+  ]);
+  const levels = [word(2), picture, word(3), none, picture, word(0xffff), none].flat();
+  const style = { type: 0xfad, instance: 1, at: 0, data: Uint8Array.from(levels) };
+  assert.deepEqual(readLevelBullets(style), [{ picture: 3 }, { picture: null }]);
 });
 
 test('a footer’s look is one of its place, too, so that those of new slides look like it', () => {

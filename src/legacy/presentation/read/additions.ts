@@ -1,4 +1,5 @@
 // What newer programs add to old presentations, in records that older programs pass over.
+import type { ArtPicture, ArtPictures } from '#legacy/art/pictures.ts';
 import { tried, u32 } from '#legacy/shared/bytes.ts';
 import { inside, type PptRecord, RT, records } from './records.ts';
 import { type RawText, stringOf } from './text.ts';
@@ -16,6 +17,20 @@ export const addedBy = (list: readonly PptRecord[], version: string): readonly P
 /** How the lists of a shape's text are numbered. */
 export const numberingOf = (shape: readonly PptRecord[]): Uint8Array | undefined =>
   addedBy(shape, '___PPT9').find(({ type }) => type === RT.numbering)?.data;
+
+/** The pictures that stand in the place of bullets, by their numbers. */
+export function bulletPictures(
+  document: readonly PptRecord[],
+  pictures: ArtPictures,
+): ReadonlyMap<number, ArtPicture> {
+  const lists = addedBy(inside(document, RT.documentInfo), '___PPT9');
+  return new Map(
+    inside(lists, RT.bulletPictures).flatMap(({ type, instance, data }) => {
+      const picture = type === RT.bulletPicture ? pictures.pictureAt(data, 2) : undefined;
+      return picture ? [[instance, picture] as const] : [];
+    }),
+  );
+}
 
 /** Gives the texts that the slide list keeps their numbering, which stands by slide and by the kind of text. */
 export function slideNumberings(

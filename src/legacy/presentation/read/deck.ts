@@ -4,10 +4,11 @@ import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures
 import { ART, artRecords, inside as insideArt } from '#legacy/art/records.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
-import { slideNumberings } from './additions.ts';
+import { addedBy, bulletPictures, slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
 import { readLanguage } from './language-runs.ts';
+import { readLevelBullets } from './numbering.ts';
 import { type PptObject, readObjects } from './objects.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptDrawing, readPptDrawing } from './shapes.ts';
@@ -82,6 +83,7 @@ export interface PptPresentation extends TextLooks {
   readonly links: ReadonlyMap<number, PptLink>;
   readonly picture: (index: number) => ArtPicture | undefined;
   readonly objects: ReadonlyMap<number, PptObject>;
+  readonly bulletPictures: ReadonlyMap<number, ArtPicture>;
 }
 
 /** Some programs keep a second presentation for still older ones in the same file. */
@@ -150,6 +152,7 @@ class DeckReader {
       masters,
       links: readLinks(this.#document),
       picture: pictureStore(store ?? new Uint8Array(), this.#pictures, pictures),
+      bulletPictures: tried(() => bulletPictures(this.#document, pictures)) ?? new Map(),
       objects: readObjects(this.#document, this.#parts, data => pictures.inflated(data)),
       ...(notesMaster && { notesMaster }),
       ...(otherStyle && { otherStyle }),
@@ -202,10 +205,12 @@ class DeckReader {
 
   #masterOf(record: PptRecord, id: number, texts: readonly RawText[] = []): PptMaster {
     const page = this.#page(record, texts, id);
+    const added = addedBy(page.records, '___PPT9').filter(({ type }) => type === RT.addedStyle);
     const styles = new Map(
       page.records.flatMap(each => {
         const style = each.type === RT.masterStyle ? readMasterStyle(each, this.#looks) : undefined;
-        return style ? [[each.instance, style] as const] : [];
+        const bullets = added.find(({ instance }) => instance === each.instance);
+        return style ? [[each.instance, bullets ? withBullets(style, bullets) : style] as const] : [];
       }),
     );
     const atom = child(page.records, RT.slideAtom)?.data;
@@ -248,6 +253,16 @@ class DeckReader {
     const footers = headersFooters(own ?? child(this.#document, RT.headersFooters, 4));
     return { ...page, ...(footers && { footers }) };
   }
+}
+
+function withBullets(style: MasterStyle, added: PptRecord): MasterStyle {
+  const bullets = readLevelBullets(added);
+  return style.map((level, index) => {
+    const bullet = bullets[index];
+    return level && bullet
+      ? { ...level, para: { ...level.para, bullet: { ...level.para.bullet, ...bullet } } }
+      : level;
+  });
 }
 
 function fontNames(environment: readonly PptRecord[]): readonly string[] {

@@ -1,7 +1,7 @@
 // How letters and paragraphs of old presentations look: exceptions that state some properties, each by a bit of a mask.
 import type { ColorText } from '#drawing/model/paint.ts';
 import { stretch, tried, u8, u16 } from '#legacy/shared/bytes.ts';
-import type { ListNumbers } from './numbering.ts';
+import { type AddedBullet, firstNumbered } from './numbering.ts';
 import type { PptRecord } from './records.ts';
 import { StatedProperties } from './stated-properties.ts';
 import { emuOf } from './units.ts';
@@ -36,14 +36,12 @@ export type BulletSize = { readonly percent: number } | { readonly points: numbe
 export type Spacing = { readonly percent: number } | { readonly points: number };
 
 /** Null means that it looks like its text, whatever the level above says. */
-export interface BulletLook {
+export interface BulletLook extends AddedBullet {
   readonly on?: boolean;
   readonly char?: string;
   readonly font?: string | null;
   readonly color?: ColorText | null;
   readonly size?: BulletSize | null;
-  /** Numbers that stand in place of the bullet. */
-  readonly numbers?: ListNumbers;
 }
 
 export interface TabStop {
@@ -202,8 +200,6 @@ export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): L
 export type MasterStyle = readonly (LevelLook | undefined)[];
 
 const mostLevels = 5;
-/** From this kind of text on, each level tells its number. */
-const firstNumbered = 5;
 
 /** Nothing when any of its levels can't be read. */
 export function readMasterStyle({ instance, data }: PptRecord, looks: TextLooks): MasterStyle | undefined {

@@ -1,7 +1,7 @@
 // The texts of old presentations: letters, then lists that say how many of them look how.
 import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { readLanguages } from './language-runs.ts';
-import { readNumbers } from './numbering.ts';
+import { readAddedBullets } from './numbering.ts';
 import { type PptRecord, RT, records } from './records.ts';
 import { StatedProperties } from './stated-properties.ts';
 import {
@@ -200,7 +200,7 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
     const language = languages.find(({ to }) => to > place)?.language ?? looks.language;
     return language ? { ...look, language } : look;
   };
-  const numbers = raw.numbering ? readNumbers(raw.numbering) : [];
+  const added = raw.numbering ? readAddedBullets(raw.numbering) : [];
   const paragraphs: TextParagraph[] = [];
   let start = 0;
   let paragraphIndex = 0;
@@ -212,7 +212,7 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
     const sampleLevel = levels.find(({ to }) => to > start)?.look ?? 0;
     const { level, look } = styles.paragraphs[paragraphIndex]?.look ?? { level: sampleLevel, look: {} };
     const group = styles.letters.find(({ to }) => to > start)?.group ?? 0;
-    const bullet = numbers[group] && { bullet: { ...look.bullet, numbers: numbers[group] } };
+    const bullet = added[group] && { bullet: { ...look.bullet, ...added[group] } };
     const runs: TextRun[] = [];
     for (let from = start; from < end; ) {
       while (styles.letters[letterIndex] && styles.letters[letterIndex]!.to <= from) letterIndex++;

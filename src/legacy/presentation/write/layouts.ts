@@ -4,8 +4,8 @@ import type { PptMaster, PptSize, PptSlide } from '#legacy/presentation/read/dec
 import type { PlaceholderType } from '#legacy/presentation/read/shapes.ts';
 import { attributeText } from '#legacy/shared/markup.ts';
 import { tr } from '#types/tr.ts';
-import { levelsXml } from './text-markup.ts';
-import { type TextStyles, textKind } from './text-styles.ts';
+import type { PagePart } from './page-part.ts';
+import { textKind } from './text-styles.ts';
 
 interface LayoutPlaceholder {
   readonly type?: 'title' | 'ctrTitle' | 'subTitle';
@@ -122,15 +122,16 @@ const whole = Math.round;
 
 export function layoutPlaceholderXml(
   { type, name, idx, rect, kind }: LayoutPlaceholder,
-  id: number,
-  styles: TextStyles,
+  page: PagePart,
 ): string {
+  const id = page.nextId();
+  const { styles } = page;
   const mark = `${type ? ` type="${type}"` : ''}${idx === undefined ? '' : ` idx="${idx}"`}`;
   const frame = rect
     ? `<a:xfrm><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${whole(rect.right - rect.left)}" cy="${whole(rect.bottom - rect.top)}"/></a:xfrm>`
     : '';
   const own = kind === undefined ? undefined : styles.ownOf(kind);
-  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${attributeText(`${name} ${id - 1}`)}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph${mark}/></p:nvPr></p:nvSpPr><p:spPr>${frame}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${own ? levelsXml(own, styles.of(kind!)) : ''}</a:lstStyle><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>`;
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${attributeText(`${name} ${id - 1}`)}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph${mark}/></p:nvPr></p:nvSpPr><p:spPr>${frame}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${own ? page.levels(own, styles.of(kind!)) : ''}</a:lstStyle><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>`;
 }
 
 const footers = [

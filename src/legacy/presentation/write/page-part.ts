@@ -4,14 +4,14 @@ import type { ArtPicture } from '#legacy/art/pictures.ts';
 import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
 import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
-import { schemeSlots } from '#legacy/presentation/read/text-looks.ts';
+import { type LevelLook, schemeSlots } from '#legacy/presentation/read/text-looks.ts';
 import { tried, u8, u32 } from '#legacy/shared/bytes.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import { attributes, attributeText } from '#legacy/shared/markup.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { AnimatedShape } from './animations.ts';
 import type { EmbeddedFile } from './embedded-files.ts';
-import type { TextWriting } from './text-markup.ts';
+import { levelsXml, type TextWriting } from './text-markup.ts';
 import type { TextStyles } from './text-styles.ts';
 
 /** What all parts of the new presentation share. */
@@ -58,7 +58,16 @@ export class PagePart {
       styleOf: kind => styles.of(kind),
       fieldId: shared.fieldId,
       click: record => this.click(record),
+      bulletPicture: number => {
+        const found = shared.deck.bulletPictures.get(number);
+        return found && this.relations.part('image', shared.media(found));
+      },
     };
+  }
+
+  /** The levels of a list style, as `levelsXml` gives them. */
+  levels(levels: readonly LevelLook[], whole = levels): string {
+    return levelsXml(levels, whole, this.text.bulletPicture);
   }
 
   nextId(): number {

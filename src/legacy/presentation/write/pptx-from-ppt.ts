@@ -162,7 +162,7 @@ class DeckWriter {
       const isTitle = index === layoutIndex.title && titles !== undefined;
       const own = isTitle
         ? shapesXml(titles.shapes, inner)
-        : layout.placeholders.map(each => layoutPlaceholderXml(each, inner.nextId(), styles)).join('') +
+        : layout.placeholders.map(each => layoutPlaceholderXml(each, inner)).join('') +
           layoutFootersXml(master, () => inner.nextId());
       const ground = isTitle ? background(titles.background, inner) : '';
       const values = attributes({ type: layout.type, preserve: true, showMasterSp: isTitle ? 0 : undefined });
@@ -182,7 +182,7 @@ class DeckWriter {
         ['bodyStyle', textKind.body],
         ['otherStyle', textKind.other],
       ] as const
-    ).map(([element, kind]) => `<p:${element}>${levelsXml(styles.of(kind))}</p:${element}>`);
+    ).map(([element, kind]) => `<p:${element}>${page.levels(styles.of(kind))}</p:${element}>`);
     const markup = `<p:sldMaster ${namespaces}><p:cSld>${ground}${tree(shapesXml(master.shapes, page))}</p:cSld>${colorMap}<p:sldLayoutIdLst>${ids.join('')}</p:sldLayoutIdLst><p:txStyles>${textStyles.join('')}</p:txStyles></p:sldMaster>`;
     this.#add(name, slideType('slideMaster'), markup, page);
     return `<p:sldMasterId id="${firstId}" r:id="${this.#parts.relate(presentationPart, 'slideMaster', name)}"/>`;
@@ -193,7 +193,7 @@ class DeckWriter {
     const page = new PagePart(this.#shared, styles);
     page.relations.part('theme', this.#theme(master.scheme ?? this.#deck.masters[0]?.scheme, styles));
     const ground = background(master.background, page) || usualBackground;
-    const markup = `<p:notesMaster ${namespaces}><p:cSld>${ground}${tree(shapesXml(master.shapes, page))}</p:cSld>${colorMap}<p:notesStyle>${levelsXml(styles.of(textKind.notes))}</p:notesStyle></p:notesMaster>`;
+    const markup = `<p:notesMaster ${namespaces}><p:cSld>${ground}${tree(shapesXml(master.shapes, page))}</p:cSld>${colorMap}<p:notesStyle>${page.levels(styles.of(textKind.notes))}</p:notesStyle></p:notesMaster>`;
     return this.#add('ppt/notesMasters/notesMaster1.xml', slideType('notesMaster'), markup, page);
   }
 

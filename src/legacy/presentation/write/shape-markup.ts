@@ -13,7 +13,7 @@ import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.
 import { writeFormat } from '#shapes/format/write-format.ts';
 import type { PagePart } from './page-part.ts';
 import { tableXml } from './table-markup.ts';
-import { levelsXml, paragraphsXml } from './text-markup.ts';
+import { paragraphsXml } from './text-markup.ts';
 import { textKind } from './text-styles.ts';
 
 const PICTURE = 0x104;
@@ -223,17 +223,18 @@ function textShapeXml({ shape, page, named, frame, paint }: Drawn): string {
 }
 
 /** What a text looks like by its kind, where neither its placeholder nor the master says it. */
-function listStyle({ text, placeholder }: PptShape, { styles }: PagePart): string {
+function listStyle({ text, placeholder }: PptShape, page: PagePart): string {
+  const { styles } = page;
   const kind = text?.type ?? textKind.other;
-  if (!placeholder && kind !== textKind.other) return levelsXml(styles.of(kind));
+  if (!placeholder && kind !== textKind.other) return page.levels(styles.of(kind));
   // Those of new slides look like the master's, whose text only stands for theirs.
   const [first] = footers.has(placeholder) ? (text?.paragraphs ?? []) : [];
   if (first) {
     const { language: _, ...char } = first.runs[0]?.props ?? first.mark;
-    return levelsXml([{ para: first.props, char }], styles.of(kind));
+    return page.levels([{ para: first.props, char }], styles.of(kind));
   }
   const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
-  return own ? levelsXml(own, styles.of(kind)) : '';
+  return own ? page.levels(own, styles.of(kind)) : '';
 }
 
 function written(markup: string, look: FormatChange): string {

@@ -8,7 +8,7 @@ import type { PptTable, PptTableCell } from '#legacy/presentation/read/tables.ts
 import { attributes } from '#legacy/shared/markup.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { PagePart } from './page-part.ts';
-import { levelsXml, paragraphsXml } from './text-markup.ts';
+import { paragraphsXml } from './text-markup.ts';
 import { textKind } from './text-styles.ts';
 
 const sides = [
@@ -41,7 +41,7 @@ function cellXml({ box, lines, rowSpan, columnSpan }: PptTableCell, page: PagePa
   });
   const fill = fillOf(properties, page, true);
   const kind = box.text?.type ?? textKind.other;
-  const style = kind === textKind.other ? '' : levelsXml(page.styles.of(kind));
+  const style = kind === textKind.other ? '' : page.levels(page.styles.of(kind));
   const text = box.text ? paragraphsXml(box.text, page.text) : noText;
   const spans = attributes({
     rowSpan: rowSpan > 1 ? rowSpan : undefined,

@@ -13,6 +13,9 @@ import type {
 } from '#legacy/presentation/read/text-looks.ts';
 import { allowed, attributes, attributeText, contentText } from '#legacy/shared/markup.ts';
 
+/** The id of the relationship to a bullet's picture; nothing when it can't be read. */
+export type BulletPicture = (number: number) => string | undefined;
+
 /** What the text of a part needs of it. */
 export interface TextWriting {
   /** The style of a kind of text, by levels. */
@@ -21,6 +24,7 @@ export interface TextWriting {
   readonly fieldId: () => string;
   /** What a click on a stretch of text does, as an element; nothing when it leads nowhere. */
   readonly click: (action: PptRecord) => string;
+  readonly bulletPicture: BulletPicture;
 }
 
 const between = (value: number, low: number, high: number) =>
@@ -48,7 +52,11 @@ function bulletSizeXml(size: BulletLook['size']): string {
     : `<a:buSzPts val="${between(size.points, 1, 4000) * 100}"/>`;
 }
 
-function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined): string {
+function bulletXml(
+  bullet: BulletLook | undefined,
+  usual: BulletLook | undefined,
+  pictureOf: BulletPicture | undefined,
+): string {
   if (!bullet) return '';
   const paint = bulletColorXml(bullet.color) + bulletSizeXml(bullet.size);
   const isOn = bullet.on ?? usual?.on;
@@ -58,6 +66,8 @@ function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined
     const values = attributes({ type: scheme, startAt: start > 1 ? between(start, 1, 32_767) : undefined });
     return `${paint}<a:buFontTx/><a:buAutoNum${values}/>`;
   }
+  const picture = typeof bullet.picture === 'number' && isOn ? pictureOf?.(bullet.picture) : undefined;
+  if (picture) return `${paint}<a:buBlip><a:blip r:embed="${picture}"/></a:buBlip>`;
   if (!isOn || (bullet.on === undefined && bullet.char === undefined && bullet.font === undefined))
     return paint;
   const font = bullet.font === undefined ? usual?.font : bullet.font;
@@ -71,6 +81,7 @@ function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined
 function paraParts(
   props: ParagraphLook,
   usual: ParagraphLook,
+  pictureOf: BulletPicture | undefined,
 ): { readonly attributes: string; readonly children: string } {
   const margin = props.marginLeft ?? usual.marginLeft;
   const first = props.firstLine ?? usual.firstLine;
@@ -90,7 +101,7 @@ function paraParts(
       spacingXml('lnSpc', props.lineSpacing),
       spacingXml('spcBef', props.spaceBefore),
       spacingXml('spcAft', props.spaceAfter),
-      bulletXml(props.bullet, usual.bullet),
+      bulletXml(props.bullet, usual.bullet, pictureOf),
       tabs.length > 0 ? `<a:tabLst>${tabs.join('')}</a:tabLst>` : '',
     ].join(''),
   };
@@ -135,7 +146,7 @@ function runXml({ text, props, field, link }: TextRun, writing: TextWriting): st
 
 function paragraphXml(paragraph: TextParagraph, kind: number, writing: TextWriting): string {
   const { level, props, runs, mark } = paragraph;
-  const parts = paraParts(props, writing.styleOf(kind)[level]!.para);
+  const parts = paraParts(props, writing.styleOf(kind)[level]!.para, writing.bulletPicture);
   const own = `${level > 0 ? ` lvl="${level}"` : ''}${parts.attributes}`;
   const properties = own || parts.children ? `<a:pPr${own}>${parts.children}</a:pPr>` : '';
   const letters = runs.map(run => runXml(run, writing)).join('');
@@ -146,10 +157,10 @@ export const paragraphsXml = ({ type, paragraphs }: PptText, writing: TextWritin
   paragraphs.map(paragraph => paragraphXml(paragraph, type, writing)).join('');
 
 /** The levels of a list style, from the first on; `whole` has what they take over, too. */
-export const levelsXml = (levels: readonly LevelLook[], whole = levels): string =>
+export const levelsXml = (levels: readonly LevelLook[], whole = levels, pictureOf?: BulletPicture): string =>
   levels
     .map(({ para, char }, level) => {
-      const parts = paraParts(para, whole[level]!.para);
+      const parts = paraParts(para, whole[level]!.para, pictureOf);
       const name = `a:lvl${level + 1}pPr`;
       return `<${name}${parts.attributes}>${parts.children}${charXml('defRPr', char)}</${name}>`;
     })
