@@ -10,7 +10,7 @@ import type { EditHost } from '#charts/edit/edit-host.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { carryLooks, titleText } from './carried-looks.ts';
+import { carryLooks, tellsPoints, titleText } from './carried-looks.ts';
 import { chartFor } from './chart-part.ts';
 import { type ChartMemory, chartMemory, formerChart, remember } from './former-kinds.ts';
 
@@ -41,11 +41,18 @@ function madeOf(owner: string, memory: ChartMemory, form: ChartFormName, host: E
     if (isNewer) carryLooks(source, made, host);
     return made;
   }
-  const made = former ?? chartFor(owner, { form, series: namedSeries(source), cells: host.cells });
+  // A line has its color elsewhere than what both forms of parts fill.
+  const filled = isNewerForm(form) ? form : 'column';
+  const made = former ?? chartFor(owner, { form: filled, series: namedSeries(source), cells: host.cells });
   carryTitle(source, made, host);
-  carryLooks(source, made, host);
-  // The older kinds remember each other.
-  if (former && !isNewerForm(form)) applyChartEdit(made, { form }, host);
+  carryLooks(isNewer || tellsPoints(source) ? source : asColumns(source, host), made, host);
+  if (!isNewerForm(form)) applyChartEdit(made, { form }, host);
+  return made;
+}
+
+function asColumns(root: LosslessNode, host: EditHost): LosslessNode {
+  const made = cloneTree(root);
+  applyChartEdit(made, { form: 'column' }, host);
   return made;
 }
 

@@ -56,7 +56,7 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
 }
 
 /** Whether each of its marks stands for one number, so that a color can go with that. */
-const tellsPoints = (root: LosslessNode): boolean =>
+export const tellsPoints = (root: LosslessNode): boolean =>
   isNewerRoot(root)
     ? newerSeries(root).every(series =>
         /^(?:waterfall|funnel|treemap|sunburst|regionMap)$/.test(attribute(series, 'layoutId') ?? ''),

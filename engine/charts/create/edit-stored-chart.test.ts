@@ -244,6 +244,19 @@ test('a chart that went through all kinds is the one that it was, and takes over
   }
 });
 
+test('a color goes from lines to what is filled and back, and a title turns with its axis', () => {
+  const { edit } = triedChart();
+  edit({ form: 'markedLine', elements: { 'series:0/point:1': { fill: red } } });
+  assert.match(edit({ form: 'waterfall' }), /<cx:dataPt idx="1">.*?FF0000/);
+  edit({ elements: { 'series:0': { fill: { type: 'solid', color: '#0000FF' } } } });
+  assert.match(edit({ form: 'line' }), /<a:ln w="28575"[^>]*><a:solidFill><a:srgbClr val="0000FF"/);
+  const rotation = (text: string) => /<c:valAx>.*?<c:title>.*?rot="(-?\d+)"/s.exec(text)?.[1];
+  const turned = [edit({ elements: { 'axis:1/title': { text: 'Sold' } } }), edit({ form: 'bar' })].map(
+    rotation,
+  );
+  assert.deepEqual([...turned, rotation(edit({ form: 'area' }))], ['-5400000', '0', '-5400000']);
+});
+
 test('an element that is reset looks as the style beside the chart has it, and others keep their own look', () => {
   const { parts, edit } = storedChart();
   const looks = () => {

@@ -127,7 +127,9 @@ function turnAxes(plot: LosslessNode, acrossId: string, valuesId: string, form: 
   if (isLevel !== (form.isLevel === true)) {
     for (const each of [across, values]) {
       const now = attribute(first(each, 'axPos'), 'val') ?? 'b';
-      setChild(each, create('c:axPos', { val: oppositeSide[now] ?? 'b' }));
+      const next = oppositeSide[now] ?? 'b';
+      setChild(each, create('c:axPos', { val: next }));
+      turnTitle(each, next === 'l' || next === 'r');
     }
   }
   const between = /^(?:area|scatter|bubble)Chart$/.test(form.element) ? 'midCat' : 'between';
@@ -135,6 +137,18 @@ function turnAxes(plot: LosslessNode, acrossId: string, valuesId: string, form: 
     setChild(each, create('c:crossBetween', { val: between }));
   if (form.axes === 'placed') removeChildren(across, 'auto');
   writeShares(values, form);
+}
+
+const upwards = '-5400000';
+
+/** A title runs along its axis, unless a person turned it. */
+function turnTitle(axis: LosslessNode, isUpright: boolean): void {
+  const title = first(axis, 'title');
+  const body = first(first(first(title, 'tx'), 'rich') ?? first(title, 'txPr'), 'bodyPr');
+  const turned = attribute(body, 'rot') ?? '0';
+  if (!body || turned !== (isUpright ? '0' : upwards)) return;
+  setAttribute(body, 'rot', isUpright ? upwards : '0');
+  setAttribute(body, 'vert', 'horz');
 }
 
 /** Shares have a format of their own, unless a person chose one. */
