@@ -72,9 +72,12 @@ function seriesEntries(group: ChartGroup, looks: SeriesLooks): Stated[] {
     return fallKinds.map(kind => ({ text: fallNames[kind], fill: fallLook(looks, kind) }));
   if (first && (group.kind === 'treemap' || group.kind === 'sunburst')) {
     const branches = hierarchyOf(first).toSorted((one, other) => one.color - other.color);
-    return branches.map(({ name, color }) => ({
+    return branches.map(({ name, color, point }) => ({
       text: name,
-      fill: looks.lookAt(color, branches.length),
+      fill: {
+        ...looks.lookAt(color, branches.length),
+        ...(point !== undefined && first.points[point]?.look),
+      },
     }));
   }
   if (group.map && first) {

@@ -116,6 +116,11 @@ test('branches of a treemap are as large as their numbers, and unknown kinds lea
   );
   assert.deepEqual(textsOf(primitives, 'legend/entry:0'), ['A']);
   assert.ok(drawn('sunburst', [2, 1, 3], names)!.places.length > 0);
+  const red = '<dataPt idx="1"><spPr><solidFill><srgbClr val="FF0000"/></solidFill></spPr></dataPt>';
+  const reds = drawn('treemap', [2, 1], [['x', 'y']], red)!.primitives.flatMap(each =>
+    JSON.stringify(each).match(/#FF0000/i) ? each.source?.element : [],
+  );
+  assert.deepEqual(reds, ['series:0/point:1', 'legend/entry:1']);
   assert.equal(drawn('heatMap', [1], [['Peru']]), undefined);
 });
 
