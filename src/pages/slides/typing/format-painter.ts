@@ -10,6 +10,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
+import { withoutLink } from './edit-lines.ts';
 import { changeCharacters, textEdits, textLookOf } from './text-format.ts';
 import { isCaret, ordered, wholeText } from './text-range.ts';
 
@@ -46,7 +47,7 @@ export class FormatPainter {
     else if (this.isOn) this.putDown();
     else {
       const look = textLookOf(view)?.characters;
-      const characters = look && withoutRelationship(look);
+      const characters = look && withoutRelationship(withoutLink(look));
       const [shape] = view.typing.open ? [] : view.selected;
       if (characters || shape) this.#copied = { characters, ...(shape && { shape }) };
       this.#taken = now;
