@@ -76,9 +76,10 @@ export class CellWriter {
   readonly #cellEnd: Uint8Array;
   readonly #shared: Uint8Array;
   /** Neighbors mostly look alike. */
-  #look = { style: -1, text: '' };
+  #look = { style: -1, index: 0, text: '' };
   #row = '';
   #rowFormat: number | undefined;
+  readonly #hasColumnFormats: boolean;
   /** The changed columns, and the row's cells as they are now; each list is gone through once. */
   #columns: Uint16Array = new Uint16Array(0);
   #next = 0;
@@ -100,6 +101,7 @@ export class CellWriter {
     this.#source = source;
     this.#tables = tables;
     this.#out = out;
+    this.#hasColumnFormats = source.sheet.columnStyles.runs().length > 0;
     this.#open = encoder.encode(`<${prefix}c r="`);
     this.#value = encoder.encode(`<${prefix}v>`);
     this.#shared = encoder.encode(`><${prefix}f t="shared" si="`);
@@ -190,22 +192,27 @@ export class CellWriter {
 
   /** What follows the cell's address. */
   #lookOf(column: number, style: number): string {
+    const { index, text } = this.#storedLook(style);
+    return index === 0 && this.#isFormatted(column) ? '" s="0"' : text;
+  }
+
+  #storedLook(style: number) {
     if (this.#look.style !== style) {
       const index = this.#tables.formats.index(style);
-      this.#look = { style, text: index ? `" s="${index}"` : '"' };
+      this.#look = { style, index, text: index ? `" s="${index}"` : '"' };
     }
-    const { text } = this.#look;
-    return text === '"' && this.#isFormatted(column) ? '" s="0"' : text;
+    return this.#look;
   }
 
   /** Whether cells of this row would have a format there if they named none: other programs take it from the lines. */
   #isFormatted(column: number): boolean {
-    return !!(this.#rowFormat ?? this.#source.sheet.columnStyles.get(column));
+    if (this.#rowFormat !== undefined) return this.#rowFormat !== 0;
+    return this.#hasColumnFormats && !!this.#source.sheet.columnStyles.get(column);
   }
 
   /** What the cell names: the first format only where it would have another one without that. */
   #formatOf({ column, styleIndex }: Cell): number | undefined {
-    const index = this.#tables.formats.index(styleIndex);
+    const { index } = this.#storedLook(styleIndex);
     return index !== 0 || this.#isFormatted(column) ? index : undefined;
   }
 
