@@ -60,15 +60,11 @@ export function lookInPlaceOf(lines: readonly SlideTextLine[], range: TextRange)
   return typedLike(first, new Set(links).size === 1);
 }
 
-/** How letters look, without where they lead. */
-export function withoutLink<Look extends Partial<SlideTextRun>>(look: Look) {
-  const { hyperlink: _, hyperlinkColor: __, hoverHyperlink: ___, ...plain } = look;
-  return plain;
-}
-
 function typedLike(model: SlideTextRun, isLinked: boolean): Omit<SlideTextRun, 'text'> {
   const { text: _, fieldType: __, equation: ___, ...look } = model;
-  return isLinked ? look : withoutLink(look);
+  if (isLinked) return look;
+  const { hyperlink: ____, hyperlinkColor: _____, hoverHyperlink: ______, ...unlinked } = look;
+  return unlinked;
 }
 
 /** Puts text in the place of a stretch. Line feeds begin paragraphs, vertical tabs break lines within one. */

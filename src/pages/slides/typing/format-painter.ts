@@ -1,16 +1,15 @@
 // The format painter: the look of one shape goes to those that are pressed next, and the look of text to what is selected
 // next.
 
-import type { CharacterLook } from '#drawing/model/text.ts';
+import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import { withoutRelationship } from '#pages/slides/clipboard/stated-look.ts';
 import { paintedShapes } from '#pages/slides/shapes/shape-tree.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
-import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
+import { clearedLook, formatCharacters, lookOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
-import { withoutLink } from './edit-lines.ts';
 import { changeCharacters, textEdits, textLookOf } from './text-format.ts';
 import { isCaret, ordered, wholeText } from './text-range.ts';
 
@@ -47,7 +46,7 @@ export class FormatPainter {
     else if (this.isOn) this.putDown();
     else {
       const look = textLookOf(view)?.characters;
-      const characters = look && withoutRelationship(withoutLink(look));
+      const characters = look && withoutRelationship(letterLook(look));
       const [shape] = view.typing.open ? [] : view.selected;
       if (characters || shape) this.#copied = { characters, ...(shape && { shape }) };
       this.#taken = now;
@@ -100,7 +99,7 @@ export class FormatPainter {
     } else {
       const isNothing = open && isCaret(open.range) && open.lines[open.range.focus.paragraph]!.text === '';
       if (!characters || isNothing) return false;
-      changeCharacters(view, tr('Format Painter'), () => characters);
+      changeCharacters(view, tr('Format Painter'), painted(characters));
     }
     return true;
   }
@@ -110,7 +109,7 @@ export class FormatPainter {
     const { slide } = view;
     if (!slide) return;
     const texts = characters
-      ? textEdits(view, lines => formatCharacters(lines, ordered(wholeText(lines)), () => characters))
+      ? textEdits(view, lines => formatCharacters(lines, ordered(wholeText(lines)), painted(characters)))
       : [];
     const looks = paintedShapes(slide, view.selected).map(
       (shape): DeckOperation => ({
@@ -125,6 +124,21 @@ export class FormatPainter {
     });
   }
 }
+
+/** Neither where the letters lead nor in which language they are. */
+function letterLook(look: CharacterLook): CharacterLook {
+  const { lang: _, altLang: __, noProof: ___, ...plain } = lookOf(look as SlideTextLine);
+  return plain;
+}
+
+/** Nothing stays of how the letters looked before, and of what their paragraph gives them only what the look has, too. */
+const painted =
+  (characters: CharacterLook) =>
+  (_: CharacterLook, line: SlideTextLine): Partial<CharacterLook> => {
+    const cleared = clearedLook(line);
+    const off = (['bold', 'italic', 'underline'] as const).filter(key => cleared[key] && !characters[key]);
+    return { ...cleared, ...characters, ...Object.fromEntries(off.map(key => [key, false])) };
+  };
 
 const isSurface = ({ elementTag }: SlideShape): boolean => elementTag === 'p:sp';
 

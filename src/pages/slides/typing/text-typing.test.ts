@@ -40,23 +40,33 @@ test('who writes over a link goes on writing in it until the caret leaves', () =
   assert.equal(links(), 'a [idea]!');
 });
 
-test('the brush takes how a link looks, and not where it leads', () => {
+test('the brush takes how letters look and not where they lead, and leaves nothing of how others looked', () => {
   const hyperlink = { kind: 'url', url: 'https://a.b' } as const;
-  const { view, typing } = typingIn([{ text: 'plan', bold: true, hyperlink }, { text: ' b' }], 0, 4);
+  const runs = [{ text: 'plan', bold: true, hyperlink }, { text: ' b ' }, { text: 'c', italic: true }];
+  const { view, typing } = typingIn(runs, 0, 4);
   const tools = {
     typing,
     equations: { editor: { isOpen: false }, format: () => false },
     ...{ repeatBy() {}, tellFrameSoon() {}, focusSlide() {} },
   };
   const painter = new FormatPainter(Object.assign(view, tools) as never);
+  const select = (from: number, to: number) => {
+    const [anchor, focus] = [from, to].map(offset => ({ paragraph: 0, offset }));
+    view.selection = { shapes: [2], text: { anchor: anchor!, focus: focus! } };
+  };
+  const looks = () =>
+    view.slide.shapes[0]!.textLines![0]!.runs.map(({ text, bold, italic, hyperlink: link }) =>
+      [text, bold && 'bold', italic && 'italic', link && 'link'].filter(Boolean).join(' '),
+    );
   const events = Object.assign(globalThis, { addEventListener() {} });
   painter.toggle();
-  Object.assign(events, { addEventListener: undefined });
-  const place = (offset: number) => ({ paragraph: 0, offset });
-  view.selection = { shapes: [2], text: { anchor: place(4), focus: place(6) } };
+  select(7, 8);
   painter.finish();
-  assert.deepEqual(view.slide.shapes[0]!.textLines![0]!.runs, [
-    { text: 'plan', bold: true, hyperlink },
-    { text: ' b', bold: true },
-  ]);
+  assert.deepEqual(looks(), ['plan bold link', ' b ', 'c bold']);
+  select(4, 7);
+  painter.toggle();
+  select(0, 4);
+  painter.finish();
+  assert.deepEqual(looks(), ['plan link', ' b ', 'c bold']);
+  Object.assign(events, { addEventListener: undefined });
 });
