@@ -44,11 +44,13 @@ export function* insertingCopied(
   // Between its own cells, or right behind them, a cut area is where it should be already.
   if (isHere && inBand && at >= from && at <= to + 1) return range;
   const isReordered = isHere && inBand && !lines && editor.sheet(ref).protection !== undefined;
-  if (lines) insertLines(editor, ref, lines, at, byRow ? height : width);
+  // What reads all of these lines goes on doing so, also where one comes to its beginning or end.
+  const coming = isHere && inBand ? { from, to } : undefined;
+  if (lines) insertLines(editor, ref, lines, at, byRow ? height : width, coming);
   else if (isReordered) {
     assertOpen(editor, ref, around(range, byRow, at));
-    shiftBlock(editor, ref, room, byRow, 1);
-  } else insertCells(editor, ref, room, move);
+    shiftBlock(editor, ref, room, byRow, 1, coming);
+  } else insertCells(editor, ref, room, move, coming);
   if (!isHere) return yield* pastingCells(editor, ref, room, copied);
   const moved = inBand && from >= at ? shifted(range, byRow, byRow ? height : width) : range;
   const written = yield* pastingCells(editor, ref, room, {

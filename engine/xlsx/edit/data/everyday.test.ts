@@ -325,17 +325,18 @@ test('cut rows and cells change places with those between; formulas follow them'
     ['A2:XFD2', 'C5', [1, 3, 4, 2, 5]],
     ['A4:XFD4', 'A2', [1, 4, 2, 3, 5]],
     ['A1:A2', 'A5', [3, 4, 1, 2, 5]],
+    ['A4:A4', 'A1', [4, 1, 2, 3, 5]],
     ['A3:A3', 'A4', [1, 2, 3, 4, 5]],
   ] as const) {
     const numbers = Object.fromEntries([1, 2, 3, 4, 5].map(each => [`A${each}`, String(each)]));
-    const { editor, id, shown } = filled({ ...numbers, C9: '=A2*10+A4' });
+    const { editor, id, shown } = filled({ ...numbers, C9: '=A2*10+A4', D9: '=SUM(A1:A4)' });
     const copied = copiedCells(editor.book, editor.sheet(id), [parseRange(cut)], true);
     const { top: row, left } = parseRange(place);
     const written = editor.transact('Insert', () =>
       finished(insertingCopied(editor, id, { row, column: left }, copied, 'down')),
     );
     assert.deepEqual(shown('A1:A5'), column, cut);
-    assert.deepEqual(shown('C9'), [24]);
+    assert.deepEqual(shown('C9:D9'), [24, 10]);
     assert.equal(shown(rangeText(written)).find(Boolean), Number(cut[1]));
     editor.undo();
     assert.deepEqual(shown('A1:A5'), [1, 2, 3, 4, 5]);

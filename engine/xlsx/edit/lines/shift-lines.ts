@@ -16,17 +16,18 @@ import { shiftSheet } from './shift-sheet.ts';
 
 type Axis = 'row' | 'column';
 
-/** New lines before line `at`, with the format of the one before them. */
+/** New lines before line `at`, with the format of the one before them. `coming` are those that move there, if any. */
 export function insertLines(
   editor: WorkbookEditor,
   ref: SheetRef,
   axis: Axis,
   at: number,
   count: number,
+  coming?: LineSpan,
 ): void {
   assertAllowed(editor.sheet(ref), axis === 'row' ? 'insertRows' : 'insertColumns');
   editor.transact(axis === 'row' ? tr('Insert Rows') : tr('Insert Columns'), () => {
-    shiftSheet(editor, ref, { axis, at, count });
+    shiftSheet(editor, ref, { axis, at, count, ...(coming && { coming }) });
   });
 }
 
@@ -103,15 +104,19 @@ function keepingTableRows(
   return { from: from + 1, to };
 }
 
-/** Blank cells in the place of the range; what stood there moves right or down. */
+/**
+ * Blank cells in the place of the range; what stood there moves right or down. `coming` are the lines that move there, if
+ * any.
+ */
 export function insertCells(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
   move: 'right' | 'down',
+  coming?: LineSpan,
 ): void {
   assertUnprotected(editor.sheet(ref));
-  editor.transact(tr('Insert Cells'), () => shiftSheet(editor, ref, blockShift(range, move === 'down', 1)));
+  editor.transact(tr('Insert Cells'), () => shiftBlock(editor, ref, range, move === 'down', 1, coming));
 }
 
 /** Deletes the range; what stands right of it or below it takes its place. */
@@ -165,8 +170,9 @@ export function shiftBlock(
   range: Range,
   byRow: boolean,
   sign: 1 | -1,
+  coming?: LineSpan,
 ): void {
-  shiftSheet(editor, ref, blockShift(range, byRow, sign));
+  shiftSheet(editor, ref, { ...blockShift(range, byRow, sign), ...(coming && { coming }) });
 }
 
 function blockShift({ top, left, bottom, right }: Range, byRow: boolean, sign: 1 | -1) {

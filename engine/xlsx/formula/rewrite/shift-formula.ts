@@ -25,8 +25,8 @@ export function shiftFormula(
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
-  const plain =
-    own && shift.axis === 'row' && !shift.band ? shiftPlainRows(formula, sheet, shift) : undefined;
+  const isPlain = own && shift.axis === 'row' && !shift.band && !shift.coming;
+  const plain = isPlain ? shiftPlainRows(formula, sheet, shift) : undefined;
   if (plain !== undefined) return plain;
   try {
     let touched = false;

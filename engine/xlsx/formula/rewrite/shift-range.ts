@@ -13,13 +13,21 @@ export interface Shift {
   readonly at: number;
   readonly count: number;
   readonly band?: { readonly start: number; readonly end: number };
+  /** Room for these lines, which come here from their place: a range that holds them holds the room at its end, too. */
+  readonly coming?: { readonly from: number; readonly to: number };
   /** The lines don't lie together: `at` is the first of them, and `count` tells all. */
   readonly apart?: LinesApart;
 }
 
 /** The shifts of single places that come to the same, one after the other. */
-export function plainShifts({ axis, at, count, band, apart }: Shift): readonly Shift[] {
-  const plain = (from: number, by: number): Shift => ({ axis, at: from, count: by, ...(band && { band }) });
+export function plainShifts({ axis, at, count, band, coming, apart }: Shift): readonly Shift[] {
+  const plain = (from: number, by: number): Shift => ({
+    axis,
+    at: from,
+    count: by,
+    ...(band && { band }),
+    ...(coming && { coming }),
+  });
   if (!apart) return [plain(at, count)];
   // From the last one up, so that the lines of those before stay where they are.
   return apart.parts.map(part => plain(part.at, count < 0 ? -part.count : part.count)).reverse();
@@ -29,7 +37,7 @@ export function plainShifts({ axis, at, count, band, apart }: Shift): readonly S
 export function shiftSpan(
   a: number,
   b: number,
-  { at, count, axis, apart }: Shift,
+  { at, count, axis, coming, apart }: Shift,
 ): readonly [number, number] | undefined {
   const limit = axis === 'row' ? lastRow : lastColumn;
   if (apart && count < 0) {
@@ -41,6 +49,8 @@ export function shiftSpan(
     return start > limit ? undefined : [start, Math.min(b + apart.comeBefore(b), limit)];
   }
   if (count > 0) {
+    const holdsRoom = coming && a <= coming.from && b >= coming.to && a <= at && at <= b + 1;
+    if (holdsRoom) return [a, Math.min(b + count, limit)];
     const start = a >= at ? a + count : a;
     const end = b >= at ? b + count : b;
     return start > limit ? undefined : [start, Math.min(end, limit)];
