@@ -169,6 +169,15 @@ test('behind a click on its tab, keys go to the cells of a sheet', { skip }, asy
   await page.keyboard.press('ArrowRight');
   await savedAs('Postings', { B1: 'Posting date' });
   await eventually(() => page.getByLabel('Name box').inputValue(), 'C1');
+  // A save takes the name that is being typed.
+  for (const [old, name] of [
+    ['Postings', 'Bookings'],
+    ['Bookings', 'Postings'],
+  ]) {
+    await page.getByRole('tab', { name: old }).dblclick();
+    await page.getByLabel('Sheet name').fill(name);
+    await savedAs(name, { B1: 'Posting date' });
+  }
 });
 
 test('keys behind the name box go to the cells that it names, or nowhere', { skip }, async () => {

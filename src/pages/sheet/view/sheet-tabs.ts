@@ -1,4 +1,5 @@
 // The tabs of a workbook's sheets, below the grid: they are chosen, named, moved and added here.
+import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -149,11 +150,13 @@ export class SheetTabs {
       else if (this.#latest) this.show(this.#latest);
     };
     field.addEventListener('keydown', event => {
-      event.stopPropagation();
-      if (event.key !== 'Enter' && event.key !== 'Escape') return;
+      // Save, Print and Close find the new name.
+      const leaves = isForWindow(event);
+      if (!leaves) event.stopPropagation();
+      if (!leaves && event.key !== 'Enter' && event.key !== 'Escape') return;
       // The key isn't typed into the cell that has the keys then.
-      event.preventDefault();
-      end(event.key === 'Enter');
+      if (!leaves) event.preventDefault();
+      end(event.key !== 'Escape');
       this.#handlers.leave();
     });
     field.addEventListener('blur', () => end(true));
