@@ -9,7 +9,8 @@ import { jpegOrientation, jpegPixelSize } from '#painting/pictures/jpeg-header.t
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 
 const photo = /\/media\/[^/]+\.jpe?g$/i;
-const headBytes = 64 * 1024;
+/** The camera's mark comes first in a file; its size may stand behind a small preview. */
+const [markBytes, headBytes] = [4 * 1024, 64 * 1024];
 
 /** By what the file says of the photo: an editor hands over the old one with each save. */
 const made = new WeakMap<DocumentRecord, Map<string, Uint8Array>>();
@@ -19,7 +20,7 @@ export async function withUprightPhotos(doc: DocumentRecord, content: FileConten
   const given = new OfficePackage(content, undefined, { keepBytes: true });
   const lying = given
     .partNames()
-    .filter(name => photo.test(name) && jpegOrientation(given.partHead(name, headBytes)) > 1);
+    .filter(name => photo.test(name) && jpegOrientation(given.partHead(name, markBytes)) > 1);
   if (lying.length === 0) return content;
   const upright = lying.filter(name => standsUpright(given, name));
   for (const name of upright) given.replacePart(name, await uprightOf(doc, given, name));
