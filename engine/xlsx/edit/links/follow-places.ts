@@ -8,9 +8,13 @@ import { joinedChanges, losesPlaces, textAfter } from '#xlsx/formula/rewrite/pla
 import type { FollowedPlaces, LostReference, PlaceChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 
+/** Tells the changes of this thread from those of all others. */
+const origin = crypto.randomUUID();
+let noted = 0;
+
 /** Takes note of a change for the others. Call it within its step. */
 export function notePlaces(step: WorkbookStep, change: PlaceChange): void {
-  step.changeBook({ places: { id: crypto.randomUUID(), change, before: step.book.places } });
+  step.changeBook({ places: { id: `${origin} ${++noted}`, change, before: step.book.places } });
 }
 
 /** As far as formulas here have followed the workbook behind a link; nothing where it was never open with this one. */
