@@ -4,6 +4,8 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { Moves } from '#shapes/place/frames.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import { frameOf } from './frames.ts';
 
 /** In points. */
 export function drawnHeight(session: DeckSession, slide: Slide, shape: SlideShape): number {
@@ -11,6 +13,12 @@ export function drawnHeight(session: DeckSession, slide: Slide, shape: SlideShap
   const bottoms = session.cells(slide, shape).map(({ box }) => box.y + box.height);
   return Math.max(shape.top, ...bottoms) - shape.top;
 }
+
+/** Where a person sees the shape. */
+export const drawnFrame = (session: DeckSession, slide: Slide, shape: SlideShape): ObjectFrame => ({
+  ...frameOf(shape),
+  height: drawnHeight(session, slide, shape),
+});
 
 /** The shapes with the boxes that a person sees. */
 export const asDrawn = (

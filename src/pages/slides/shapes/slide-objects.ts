@@ -29,7 +29,7 @@ import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { deleteSelected } from './delete-selected.ts';
-import { drawnHeight, withDrawnRows } from './drawn-height.ts';
+import { drawnFrame, withDrawnRows } from './drawn-height.ts';
 import { frameOf, movedSlide, placeOperations } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
 import { innerShape } from './selection.ts';
@@ -183,8 +183,7 @@ export class SlideObjects implements ObjectEditor {
   #told(slide: Slide, shapes: readonly SlideShape[]): readonly DrawnObject[] {
     return shapes.map(shape => {
       if (!shape.tableData) return toldOf(shape);
-      const frame = { ...frameOf(shape), height: drawnHeight(this.#view.session, slide, shape) };
-      return { ...toldOf(shape), frame };
+      return { ...toldOf(shape), frame: drawnFrame(this.#view.session, slide, shape) };
     });
   }
 

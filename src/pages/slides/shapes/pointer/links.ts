@@ -3,7 +3,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { frameOf } from '#pages/slides/shapes/frames.ts';
+import { drawnFrame } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -48,7 +48,7 @@ export function linkAt(
 ): SlideLink | undefined {
   const key = linkKeys[scope];
   for (const shape of slide.shapes.toReversed()) {
-    if (distanceTo(frameOf(shape), point) > 0) continue;
+    if (distanceTo(drawnFrame(view.session, slide, shape), point) > 0) continue;
     const link = textLinkAt(view, slide, shape, point, key) ?? shape[key];
     if (link && followed.includes(link.kind)) return link;
   }

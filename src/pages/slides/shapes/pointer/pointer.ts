@@ -5,6 +5,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
+import { drawnFrame } from '#pages/slides/shapes/drawn-height.ts';
 import { boxBetween, frameOf } from '#pages/slides/shapes/frames.ts';
 import { innerShape, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
@@ -132,11 +133,17 @@ export class SlidePointer {
     return command;
   }
 
+  /** From the frame that a person sees around the shape; negative inside it. */
+  #distance(shape: SlideShape, point: Point): number {
+    const { session, slide } = this.#view;
+    return distanceTo(drawnFrame(session, slide!, shape), point);
+  }
+
   /** The frame of a selected table is there to move it. */
   #tableLineAt(point: Point): TableLine | undefined {
     const line = tableLineAt(this.#view, point, 3 / this.#view.surface.scale);
     if (!line) return undefined;
-    const isEdge = distanceTo(frameOf(line.shape), point) > -3 / this.#view.surface.scale;
+    const isEdge = this.#distance(line.shape, point) > -3 / this.#view.surface.scale;
     return isEdge && this.#view.selection.shapes.includes(line.shape.id) ? undefined : line;
   }
 
@@ -148,16 +155,16 @@ export class SlidePointer {
     const view = this.#view;
     const near = reach / view.surface.scale;
     const open = view.typing.open?.shape;
-    if (open && distanceTo(frameOf(open), point) <= near) return open;
+    if (open && this.#distance(open, point) <= near) return open;
     const inner = innerShape(slide, view.selection);
     if (inner && distanceTo(frameOf(inner), point) <= near) return inner;
     const [framed, ...others] = view.selected;
     const hasFrame = framed && others.length === 0 && framed.elementTag !== 'p:cxnSp';
-    if (hasFrame && Math.abs(distanceTo(frameOf(framed), point)) <= near) return framed;
+    if (hasFrame && Math.abs(this.#distance(framed, point)) <= near) return framed;
     const own = this.#drawnAt(slide, point);
     if (own) return diagramOf(slide, own) ?? own;
     const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
-    return slide.shapes.findLast(shape => isWhole(shape) && distanceTo(frameOf(shape), point) <= 0);
+    return slide.shapes.findLast(shape => isWhole(shape) && this.#distance(shape, point) <= 0);
   }
 
   /** The shape that is painted there, also one of a diagram. */
@@ -244,7 +251,7 @@ export class SlidePointer {
 
   #isOnText(slide: Slide, shape: SlideShape, point: Point): boolean {
     const edge = reach / this.#view.surface.scale;
-    const distance = distanceTo(frameOf(shape), point);
+    const distance = this.#distance(shape, point);
     if (shape.tableData) return distance < -edge / 2;
     if (!holdsText({ shape })) return false;
     if (this.#view.typing.open?.shape === shape) return distance < -edge / 2;
@@ -325,7 +332,9 @@ export class SlidePointer {
     drag(surface.canvas, pointer, {
       move: moved => {
         const box = boxBetween(from, surface.toSlide(moved));
-        const inside = topLevelShapes(slide!).filter(shape => isWithin(boundsOf(frameOf(shape)), box));
+        const inside = topLevelShapes(slide!).filter(shape =>
+          isWithin(boundsOf(drawnFrame(view.session, slide!, shape)), box),
+        );
         view.front.showBox(box);
         view.select({ shapes: [...new Set([...before, ...inside.map(shape => shape.id)])] });
       },

@@ -1,7 +1,7 @@
 // The lines between the columns and rows of a table, which the pointer takes hold of and moves.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import { drawnTable } from '#pages/slides/shapes/drawn-height.ts';
+import { drawnHeight, drawnTable } from '#pages/slides/shapes/drawn-height.ts';
 import { withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -26,7 +26,7 @@ export function tableLineAt(view: SlideRooms, { x, y }: Point, reach: number): T
       x >= each.left - reach &&
       x <= each.left + each.width + reach &&
       y >= each.top - reach &&
-      y <= each.top + each.height + reach,
+      y <= each.top + drawnHeight(view.session, slide, each) + reach,
   );
   if (!slide || !shape || shape.tableData?.rtl) return undefined;
   for (const { box, row, column, rowspan, colspan } of view.session.cells(slide, shape)) {
