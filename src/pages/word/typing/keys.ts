@@ -185,7 +185,9 @@ export class WordKeys {
     const last = paragraphs.length - 1;
     if (edge === 'start') {
       this.#go({ paragraph: 0, offset: 0 }, isExtending);
-      view.pages.surface.scrollBy(0, -view.pages.surface.visible().y * view.pages.surface.zoom);
+      // The margin above the text comes into sight, too; a note, header or box stays where it is.
+      if (view.stories.isBody)
+        view.pages.surface.scrollBy(0, -view.pages.surface.visible().y * view.pages.surface.zoom);
     } else {
       view.pages.layOutUntil(() => false);
       this.#go({ paragraph: last, offset: paragraphs[last]!.text.length }, isExtending);

@@ -48,7 +48,7 @@ const gost = {
     journal:
       '^{authors}^ {title}[ // {container}]. -[ {city} :][ {publisher},][ {year}].[ - {issue}][ : Vol. {volume}][. - pp. {pages}].',
     section: '^{authors}^ {title}[ // {container}][ / {editors}]. -[ {city} :][ {publisher},][ {year}].',
-    web: '^{authors}^ {title}[ // {container}]. -[ {date}.][ - {accessed}.][ - {url}].',
+    web: '^{authors}^ {title}[ // {container}].[ - {date}.][ - {accessed}.][ - {url}].',
     patent: '^{authors}^ {title} / Patent[ {patent}].[ {country}.][ - {year}].',
     case: '^{authors}^ {title} / Case.[ - {year}].',
     interview: '^{authors}^ {title} / Interview.[ - {date}].',

@@ -293,6 +293,32 @@ test('editors lead where a book has no author, and volume, day and a single page
   }
 });
 
+test('a site without a page stands under its own name, and what has no title leaves no empty quotes', () => {
+  const site = { ...emptySource, type: 'InternetSite', internetSiteTitle: 'Ant Web', url: 'x' };
+  const article = {
+    ...emptySource,
+    type: 'JournalArticle',
+    author: 'Roe, Ann',
+    journal: 'Ants',
+    year: '2019',
+  };
+  for (const [name, style] of Object.entries(citationStyles)) {
+    const written = (source: BibliographySource) =>
+      sourceEntry(source, style, 1)
+        .map(({ text }) => text)
+        .join('');
+    assert.match(written({ ...site, author: 'Roe, Ann' }), /Roe.*Ant Web(?!.*Ant Web)/, name);
+    assert.match(written(site), /Ant Web(?!.*Ant Web)/, name);
+    assert.doesNotMatch(written(site), /- -/, name);
+    assert.match(written(article), /Roe.*Ants/, name);
+    assert.doesNotMatch(written(article), /"[.,]?"|[.,] [.,]/, name);
+  }
+  assert.equal(
+    citationText({ ...asked, tags: [''] }, [site], citationStyles.APA, () => 1),
+    '(Ant Web, n.d.)',
+  );
+});
+
 test('a German text cites in German, and a citation keeps the language that it has', () => {
   const german = (name: CitationStyleName, changed: Partial<BibliographySource>) =>
     sourceEntry({ ...book, title: 'Saw', ...changed }, citationStyle(name, 'de-DE'), 1)

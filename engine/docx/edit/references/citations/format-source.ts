@@ -41,6 +41,12 @@ function containerOf(source: BibliographySource): string {
   }
 }
 
+/** Who names a site and none of its pages means the site. */
+function withOwnTitle(source: BibliographySource): BibliographySource {
+  if (source.title || SHAPES[source.type] !== 'web') return source;
+  return { ...source, title: containerOf(source), internetSiteTitle: '', journal: '' };
+}
+
 const initials = (given: string) => given.replace(/(\p{L})[\p{L}.]*/gu, '$1.').replace(/\.(?=\p{L})/gu, '. ');
 
 function written({ family, given }: PersonName, form: CitationStyle['names'], isFirst: boolean): string {
@@ -61,10 +67,8 @@ function joined(names: readonly string[], and: string, isTurned = false): string
 const SEVERAL = 4;
 
 /** Whom the text names: the families of the authors, or the title. */
-function citedAuthor(
-  { author, editor, type, corporate, title }: BibliographySource,
-  { and }: CitationStyle,
-): string {
+function citedAuthor(source: BibliographySource, { and }: CitationStyle): string {
+  const { author, editor, type, corporate, title } = withOwnTitle(source);
   if (corporate) return author;
   const names = namesIn(author);
   const people = names.length > 0 || SHAPES[type] ? names : namesIn(editor);
@@ -189,10 +193,11 @@ function patternFor(source: BibliographySource, style: CitationStyle): string {
 
 /** An entry of the bibliography. */
 export function sourceEntry(
-  source: BibliographySource,
+  listed: BibliographySource,
   style: CitationStyle,
   number: number,
 ): readonly TextPiece[] {
+  const source = withOwnTitle(listed);
   const pattern = patternFor(source, style);
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
   const own = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
@@ -226,7 +231,8 @@ export function sourceEntry(
   };
   const led = withTitle ? `{authors}${withTitle}.` : '$&';
   const leading = pattern.replace(title, '').replace(/\{authors\.?\}/, `${italic}${led}${italic}`);
-  const once = hasAuthor ? pattern : leading;
+  const titled = source.title ? pattern : pattern.replace(title, '');
+  const once = hasAuthor ? titled : leading;
   const known = mapped(texts);
   return pieces(filled(once, known).replace(/,$/, '.') + filled('{further}', known));
 }
