@@ -255,18 +255,23 @@ export class Workbench {
     }
   }
 
-  /** Takes back a step that the document brought from another window, or makes it again. */
+  /**
+   * Takes back a step that the document brought from another window, or makes it again. Further steps, and a save that is
+   * asked for right behind it, are meant for what it shows then: they wait.
+   */
   async takeStep({ id, view, document: { docId } }: ReadyTab, direction: 'undo' | 'redo'): Promise<void> {
     const mark = (leaving: boolean) =>
       this.change(id, tab => (tab.phase === 'ready' ? { ...tab, leaving } : tab));
     mark(true);
     try {
-      await this.#saves.idle(docId);
-      const now = await this.#kestro.copyOf({ docId, ...(await view.save()) });
-      const document = await this.#kestro.request(IPC.takeStep, { direction, now });
-      const show = document && (await view.reloading(document));
-      if (document) this.replaceRecord(document);
-      await show?.();
+      await this.#saves.run(docId, async () => {
+        mark(true);
+        const now = await this.#kestro.copyOf({ docId, ...(await view.save()) });
+        const document = await this.#kestro.request(IPC.takeStep, { direction, now });
+        const show = document && (await view.reloading(document));
+        if (document) this.replaceRecord(document);
+        await show?.();
+      });
       this.#unsavedWork.tell(docId);
     } finally {
       mark(false);

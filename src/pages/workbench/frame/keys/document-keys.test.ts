@@ -146,3 +146,51 @@ test('what an input method writes while a document opens stands in it, whole', {
     () => document.querySelector('.document:not([hidden]) .text-document')?.textContent === '日本!?語\n',
   );
 });
+
+test('steps back that are asked for at once begin where the last one ended, and so does what follows them', {
+  skip,
+}, async () => {
+  const { page } = window;
+  await page.evaluate(() => {
+    interface Bridge {
+      request(channel: { name: string }, question: { now?: { text: string } }): Promise<unknown>;
+      copyOf(content: Content): Promise<{ docId: string; text: string }>;
+      saveBytes(content: Content): Promise<unknown>;
+    }
+    type Content = { readonly docId: string; readonly bytes: Uint8Array };
+    const { kestro } = globalThis as unknown as { kestro: Bridge };
+    const { request } = kestro;
+    const shownAs = (text: string) => ({
+      ...{ docId: 'stepped', kind: 'text', name: 'Stepped', filePath: '/a/stepped.txt', revision: 0 },
+      ...{ dirty: false, steps: { undo: 'Edits' }, bytes: new TextEncoder().encode(text) },
+    });
+    const before: Readonly<Record<string, string>> = { third: 'second', second: 'first' };
+    const pressed = new Promise<void>(go => Object.assign(globalThis, { go }));
+    const textOf = ({ bytes }: Content) => new TextDecoder().decode(bytes);
+    kestro.copyOf = async content => ({ docId: content.docId, text: textOf(content) });
+    kestro.saveBytes = async content => {
+      Object.assign(globalThis, { savedText: textOf(content) });
+      return { document: shownAs(textOf(content)) };
+    };
+    kestro.request = async (channel, question) => {
+      if (channel.name === 'doc:new') return { document: shownAs('third') };
+      if (channel.name !== 'doc:take-step') return request(channel, question);
+      await pressed;
+      return shownAs(before[question.now!.text] ?? 'lost');
+    };
+  });
+  await page.getByRole('button', { name: 'New or open' }).click();
+  await page.getByRole('menuitem', { name: 'Text File' }).click();
+  await page.getByRole('tab', { name: 'Stepped', selected: true }).waitFor();
+  await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
+  const undoKey = { ...saveKey, key: 'z', code: 'KeyZ', windowsVirtualKeyCode: 90 };
+  await Promise.all([
+    input.send('Input.dispatchKeyEvent', undoKey),
+    input.send('Input.dispatchKeyEvent', undoKey),
+    input.send('Input.dispatchKeyEvent', { type: 'keyDown', key: '!', text: '!' }),
+    input.send('Input.dispatchKeyEvent', saveKey),
+  ]);
+  await page.evaluate(() => (globalThis as unknown as { go(): void }).go());
+  const saved = await page.waitForFunction(() => (globalThis as unknown as { savedText?: string }).savedText);
+  assert.match(String(await saved.jsonValue()), /^(?:!first|first!)$/);
+});

@@ -143,14 +143,22 @@ export class DocumentKeys {
       this.#walks = false;
       const held = this.#held;
       this.#held = undefined;
-      if (held?.tab === this.#workbench.front()?.id)
-        queueMicrotask(() => {
-          for (const typed of held?.typed ?? [])
-            if (typeof typed === 'string') writeHere('insertText', typed);
-            else pressAgain(typed);
-        });
+      if (held?.tab === this.#workbench.front()?.id) queueMicrotask(() => this.#again(held?.typed ?? []));
     } else if (dialogInFront()) this.#held = undefined;
     else if (!this.#walks && target.closest(openers) && !target.closest(fields)) this.toDocument();
+  }
+
+  /** A key among them may begin something that takes the keyboard off the document for a while, as some steps back do. */
+  #again(held: readonly (KeyboardEvent | string)[]): void {
+    for (const [at, typed] of held.entries()) {
+      const tab = this.#workbench.front();
+      if (tab?.phase === 'ready' && tab.leaving) {
+        this.#held = { tab: tab.id, typed: held.slice(at) };
+        return;
+      }
+      if (typeof typed === 'string') writeHere('insertText', typed);
+      else pressAgain(typed);
+    }
   }
 
   #pressed(event: KeyboardEvent): void {
