@@ -112,6 +112,7 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   happened.documentClosed.subscribe(docId => uploads.drop(docId));
   const recent = listRecent(host);
   const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
+  happened.fileMoved.subscribe(({ from, to }) => grants.moved(from, to));
   const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
   tellRest(happened, () => registry.all().length === 0 && startupWork.isIdle());

@@ -189,7 +189,7 @@ test('saving a document takes along what was done in tabs that belong to it', { 
   await page.getByRole('tab', { name: 'two.txt' }).click();
   await page.getByText('two words').waitFor();
   const held = { docId: 'doc-two.txt', kind: 'text', name: 'two.txt', filePath: '/a/two.txt', revision: 0 };
-  const document = { ...held, heldBy: 'doc-one.txt' };
+  const document = { ...held, heldBy: { docId: 'doc-one.txt', object: 'words' } };
   await window.send('doc:event', { event: 'moved', document });
   await page.keyboard.type('more ');
   await page.getByRole('tab', { name: 'one.txt' }).click();

@@ -1,7 +1,7 @@
 // Which files the person has given to the application. Any other path that a page or a document names is read
 // only after they agree.
 import { realpath } from 'node:fs/promises';
-import { basename, dirname, isAbsolute, join } from 'node:path';
+import { basename, dirname, isAbsolute, join, sep } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
@@ -47,6 +47,14 @@ export class FileGrants {
       if (grants.size > before) await this.#persist(grants);
     });
     return this.#recording;
+  }
+
+  /** What the person gave stays given in its new place, also when the folder around it moved. */
+  async moved(from: string, to: string): Promise<void> {
+    await this.#recording;
+    const [old = from, now = to] = await Promise.all([from, to].map(path => inTime(path, realPlace, path)));
+    const given = [...(await this.grants())].filter(path => path === old || path.startsWith(old + sep));
+    await this.record(given.map(path => now + path.slice(old.length)));
   }
 
   #persist(grants: ReadonlySet<string>): Promise<void> {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -94,6 +94,19 @@ test('a file that somebody asked for while it was gone is theirs when it is back
   await grants.record([join(folder, 'late.docx'), join(folder, 'no-folder', 'late.docx')]);
   assert.equal(await grants.holds(file('late.docx')), true);
   assert.equal(await grants.holds(file('other.docx')), false);
+});
+
+test('a file that the person gave stays theirs when it or its folder is renamed', async () => {
+  const grants = new FileGrants();
+  mkdirSync(join(folder, 'old'));
+  await grants.record([file('old/notes.txt')]);
+  file('old/other.txt');
+  renameSync(join(folder, 'old'), join(folder, 'new'));
+  await grants.moved(join(folder, 'old/notes.txt'), join(folder, 'new/notes.txt'));
+  renameSync(join(folder, 'new'), join(folder, 'newer'));
+  await grants.moved(join(folder, 'new'), join(folder, 'newer'));
+  assert.equal(await grants.holds(join(folder, 'newer/notes.txt')), true);
+  assert.equal(await grants.holds(join(folder, 'newer/other.txt')), false);
 });
 
 /** 24 red points beside each other and 16 below, as a phone keeps them. */

@@ -143,8 +143,8 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     await pane.getByLabel('Fill', { exact: true }).selectOption('gradient');
     await pane.getByLabel('Height').fill('2 cm');
     await keyboard.press('Tab');
+    // The save takes what is still being typed.
     await keyboard.type('3 cm');
-    await keyboard.press('Enter');
     const isSized = (markup: string) => markup.match(/cx="1080000" cy="720000"/g)?.length ?? 0;
     await saved(
       markup =>

@@ -19,6 +19,7 @@ import { AutoSave } from './auto-save.ts';
 import { DocumentEvents } from './document-events.ts';
 import { expectFileName } from './file-name-ahead.ts';
 import { lastSteps } from './last-steps.ts';
+import { takeFieldText } from './left-field.ts';
 import { askToOpen, askToRepair, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
@@ -168,6 +169,7 @@ export class Workbench {
 
   /** Saves that are asked for while one runs wait for it, then save what came since. */
   save(docId: string, options: SaveOptions = {}): Promise<SaveOutcome> {
+    if (!options.automatic) takeFieldText();
     const tab = this.ready(docId);
     if (options.saveAs && tab?.bars.includes('save-waits')) this.#kestro.message(IPC.giveUpSave, { docId });
     const asksForName =
@@ -193,6 +195,7 @@ export class Workbench {
   async close(id: string): Promise<boolean> {
     const tab = this.tabs.state().tabs.find(other => other.id === id);
     if (!tab) return true;
+    if (id === this.tabs.state().front) takeFieldText();
     if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
       await this.takeHeldIn(docId);
@@ -281,6 +284,7 @@ export class Workbench {
 
   /** Settles once the main process knows of all edits that somebody asked for until now, also where an editor is busy. */
   async tellEdits(): Promise<void> {
+    takeFieldText();
     const ready = this.tabs.state().tabs.filter(tab => tab.phase === 'ready');
     const settled = Promise.allSettled(ready.map(({ view }) => view.closing?.()));
     await Promise.race([settled, sleep(longestWaitMs)]);

@@ -30,8 +30,10 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
           return (
             <li key={id} data-selected={selected.has(id)} style={{ paddingInlineStart: 8 + 14 * depth }}>
               <input
-                key={name}
-                defaultValue={name}
+                ref={field => {
+                  // Who types keeps what is there, and the keyboard.
+                  if (field && field !== document.activeElement) field.value = name;
+                }}
                 aria-label={tr('Name of {shape}', { shape: name })}
                 readOnly={readOnly}
                 onMouseDown={event => {
