@@ -77,7 +77,7 @@ export class Letters {
     const cursor = this.#cursor;
     if (cursor.isExhausted) return false;
     const { isList = false, answers } = this.#options;
-    const start = cursor.position;
+    const { position: start, sequence } = cursor;
     const copy = create('copy', {}, this.#pattern.map(cloneTree));
     const record: MergedRecord = {
       cursor,
@@ -87,17 +87,19 @@ export class Letters {
     };
     const isWanted = fillFields(copy, record, this.#edit);
     const next = Math.max(cursor.position, start) + 1;
+    const nextSequence = isWanted ? cursor.sequence + 1 : sequence;
     if (isWanted) {
       if (this.#merged.length > 0) this.#ids.renew(copy);
       // The page shows the record with which it began.
       cursor.position = start;
+      cursor.sequence = sequence;
       this.#notes.write(copy, this.#merged.length === 0, note => this.#fillBeside(note, record));
       if (!isList) this.#endLetter(copy, record);
       this.#counts?.begin(copy, this.#merged.length === 0);
       if (!isList || !this.#addRows(copy)) for (const block of elements(copy)) this.#merged.push(block);
-      cursor.sequence++;
     }
     cursor.position = next;
+    cursor.sequence = nextSequence;
     return !cursor.isExhausted;
   }
 

@@ -188,13 +188,16 @@ test('labels take several records to a page, and rules leave some out', () => {
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
 });
 
-test('labels behind the last record stay empty, whatever words stand in each', () => {
+test('labels are numbered one by one, and those behind the last record stay empty, whatever words stand in each', () => {
   const label = (before: string) =>
-    `<w:tc><w:tcPr/>${p(before, t('Ticket to '), field('MERGEFIELD City'))}${p(t('Row A'))}</w:tc>`;
+    `<w:tc><w:tcPr/>${p(before, t('Ticket '), field('MERGESEQ'), t(' to '), field('MERGEFIELD City'))}${p(t('Row A'))}</w:tc>`;
   const sheet = `<w:tbl><w:tblPr/><w:tr>${label('') + label(field('NEXT'))}</w:tr></w:tbl><w:p/><w:sectPr/>`;
   const session = new WordEditorSession(parseDocx(wordFile(sheet)));
   session.run('', mergeInto(new MergeCursor(list)));
-  const [bonn, rome, oslo] = ['Bonn', 'Rome', 'Oslo'].map(city => [`Ticket to ${city}`, 'Row A']);
+  const [bonn, rome, oslo] = ['Bonn', 'Rome', 'Oslo'].map((city, at) => [
+    `Ticket ${at + 1} to ${city}`,
+    'Row A',
+  ]);
   assert.deepEqual(texts(session), [...bonn!, ...rome!, '', ...oslo!, '', '']);
 });
 

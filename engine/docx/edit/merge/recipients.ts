@@ -58,8 +58,8 @@ export class MergeCursor {
   readonly #records: readonly number[];
   readonly list: Recipients;
   position: number;
-  /** How many copies have been made, with this one. */
-  sequence = 1;
+  /** How many records have been merged, with this one. */
+  sequence: number;
 
   constructor(list: Recipients, records: readonly number[] = list.rows.map((_, at) => at), position = 0) {
     this.list = list;
@@ -69,6 +69,13 @@ export class MergeCursor {
       list.fields.map((field, at) => [nameOf(field), at] as const).reverse();
     this.#columns = new Map([...columnsBy(plain), ...columnsBy(field => field)]);
     this.position = position;
+    this.sequence = position + 1;
+  }
+
+  /** The next record, on the same page. */
+  next(): void {
+    this.position++;
+    this.sequence++;
   }
 
   /** One that stands at the same record and goes on by itself. */

@@ -174,7 +174,7 @@ export function mergedText(pieces: readonly FieldCodePiece[], record: MergedReco
     }
     case 'NEXT':
     case 'NEXTIF':
-      if (name === 'NEXT' || isTrue()) cursor.position++;
+      if (name === 'NEXT' || isTrue()) cursor.next();
       return { text: '' };
     case 'SKIPIF':
       return { text: '', skips: isTrue() };
