@@ -29,39 +29,62 @@ export function arrangedLines(
 
 /** For each row the place that its line has now. */
 function foundAgain(rows: readonly Line[], lines: readonly Line[]): readonly (number | undefined)[] {
-  const found: (number | undefined)[] = rows.map(() => undefined);
-  const taken = new Set<number>();
-  const take = (row: number, place: number) => {
-    found[row] = place;
-    taken.add(place);
-  };
-  const byAll = placesBy(lines, lineText);
+  const pairs = new Pairs(rows.length);
+  pairEqualLines(pairs, rows, lines);
+  pairByWords(pairs, rows, lines);
+  pairNeighbors(pairs, rows, lines);
+  return pairs.found;
+}
+
+/** Which row has which line; each has one at most. */
+class Pairs {
+  readonly found: (number | undefined)[];
+  readonly #taken = new Set<number>();
+
+  constructor(rows: number) {
+    this.found = Array.from({ length: rows });
+  }
+
+  add(row: number, place: number): void {
+    this.found[row] = place;
+    this.#taken.add(place);
+  }
+
+  readonly isRowFree = (row: number): boolean => this.found[row] === undefined;
+  readonly isLineFree = (place: number): boolean => !this.#taken.has(place);
+}
+
+function pairEqualLines(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
+  const places = placesBy(lines, lineText);
   for (const [row, line] of rows.entries()) {
-    const place = isEmpty(line) ? undefined : byAll.get(lineText(line))?.shift();
-    if (place !== undefined) take(row, place);
+    const place = isEmpty(line) ? undefined : places.get(lineText(line))?.shift();
+    if (place !== undefined) pairs.add(row, place);
   }
-  // Numbers change; a line is still known by texts that no other one has.
-  const isLeft = (place: number) => !taken.has(place);
-  const wordsNow = placesBy(lines, wordsOf, isLeft);
-  for (const [words, earlier] of placesBy(rows, wordsOf, row => found[row] === undefined)) {
-    const now = wordsNow.get(words) ?? [];
-    if (words !== '' && earlier.length === 1 && now.length === 1) take(earlier[0], now[0]);
+}
+
+/** Numbers change; a line is still known by texts that no other one has. */
+function pairByWords(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
+  const places = placesBy(lines, wordsOf, pairs.isLineFree);
+  for (const [words, earlier] of placesBy(rows, wordsOf, pairs.isRowFree)) {
+    const now = places.get(words) ?? [];
+    if (words !== '' && earlier.length === 1 && now.length === 1) pairs.add(earlier[0], now[0]);
   }
-  // Between two lines that are still neighbors of theirs, others were only changed.
+}
+
+/** Between two lines that are still neighbors of theirs, others were only changed. */
+function pairNeighbors(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
   const filled = [...rows.keys()].filter(row => !isEmpty(rows[row]));
   for (let at = 0; at < filled.length; at++) {
-    if (found[filled[at]] !== undefined) continue;
     const first = at;
-    while (at < filled.length && found[filled[at]] === undefined) at++;
-    const before = first === 0 ? -1 : found[filled[first - 1]]!;
-    let after = before + 1;
-    while (after < lines.length && isLeft(after)) after++;
-    if (after !== (at < filled.length ? found[filled[at]] : lines.length)) continue;
-    for (let next = first; next < at && before + 1 + next - first < after; next++) {
-      take(filled[next], before + 1 + next - first);
-    }
+    while (at < filled.length && pairs.isRowFree(filled[at])) at++;
+    if (at === first) continue;
+    const from = first === 0 ? 0 : pairs.found[filled[first - 1]]! + 1;
+    let to = from;
+    while (to < lines.length && pairs.isLineFree(to)) to++;
+    if (to !== (at < filled.length ? pairs.found[filled[at]] : lines.length)) continue;
+    const count = Math.min(at - first, to - from);
+    for (let next = 0; next < count; next++) pairs.add(filled[first + next], from + next);
   }
-  return found;
 }
 
 const lineText = (line: Line): string => line.map(value => value ?? '').join('\0');
