@@ -33,21 +33,21 @@ export function DocumentArea() {
 
 function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFront: boolean }) {
   const host = useRef<HTMLDivElement>(null);
-  const { view } = tab;
+  const { view, leaving = false } = tab;
   const { panes, find, dialog: ViewDialog } = useStore(view);
   const isNew = useRef(true);
   useLayoutEffect(() => view.mount(host.current!), [view]);
   useLayoutEffect(() => {
     view.shown(isFront);
     const { activeElement } = document;
-    if (isFront) composesEarlyText() || (isNew.current && writesBeside()) || view.focus();
-    // The browser itself takes the keyboard from what is hidden only with the next picture.
+    if (isFront && !leaving) composesEarlyText() || (isNew.current && writesBeside()) || view.focus();
+    // The browser itself takes the keyboard from what is hidden or inert only with the next picture.
     else if (activeElement instanceof HTMLElement && host.current!.contains(activeElement))
       activeElement.blur();
     isNew.current = false;
-  }, [view, isFront]);
+  }, [view, isFront, leaving]);
   return (
-    <div className="document" hidden={!isFront} inert={tab.leaving}>
+    <div className="document" hidden={!isFront} inert={leaving}>
       <Panes panes={panes} side="left" leave={() => view.focus()} />
       <main className="document-middle" data-region aria-label={tab.name}>
         <DocumentBars tab={tab} />

@@ -279,7 +279,6 @@ export class Workbench {
     } finally {
       mark(false);
     }
-    view.focus();
   }
 
   /** Settles once the main process knows of all edits that somebody asked for until now, also where an editor is busy. */
