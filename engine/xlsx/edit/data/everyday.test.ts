@@ -16,6 +16,7 @@ import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { listAround } from '#xlsx/model/data-region.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
@@ -318,6 +319,21 @@ test('a deleted number format is gone from new cells, too, where all cells have 
   assert.equal(deleteNumberFormat(editor, '0.0"x"'), true);
   setInput(editor, id, 1, 1, '5');
   assert.equal(editor.sheet(id).cells.get('A1')?.style.numberFormat, 'General');
+});
+
+test('totals right below a list are no lines of it, wherever it is sorted, filtered or summed up', () => {
+  const lines = { A1: 'field', B1: 't', A2: 'Hill', B2: '5', A3: 'Mill', B3: '7' };
+  const cases = [
+    [{ A4: 'all', B4: '=SUM(B2:B3)' }, 'A1:B3'],
+    [{ A4: 'all', B4: '=SUM($B$1:$B$3)', A5: 'tax', B5: '=B4*0.2', A6: 'sum', B6: '=SUM(B4:B5)' }, 'A1:B3'],
+    [{ A4: 'Oak', B4: '=B2+B3' }, 'A1:B4'],
+    [{ A4: 'both', B4: '=SUM(B2:B3)', A5: 'Oak', B5: '9' }, 'A1:B5'],
+    [{ A4: 'Grand Total', B4: '=SUBTOTAL(9,B2:B3)' }, 'A1:B4'],
+  ] as const;
+  for (const [below, expected] of cases) {
+    const { editor, id } = filled({ ...lines, ...below });
+    assert.equal(rangeText(listAround(editor.sheet(id), { row: 2, column: 2 })), expected);
+  }
 });
 
 test('cut rows and cells change places with those between; formulas follow them', () => {
