@@ -1,4 +1,5 @@
 // Runs in the page where the agent's scripts run: gives them the project's files, and the engines to edit documents.
+import './random-ids.ts';
 import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -33,15 +34,6 @@ import { measurerOf } from './table-measurer.ts';
 setChartWorkbooks(embeddedWorkbooks);
 // The script's own line stands behind many of the engines'.
 Error.stackTraceLimit = 100;
-
-// The page is no secure context, so the browser leaves this out; the engines name new parts by it.
-crypto.randomUUID ??= () => {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
-  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
-  const hex = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
-  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-') as ReturnType<Crypto['randomUUID']>;
-};
 
 declare const kestroAsk: (call: string) => void;
 
