@@ -2,6 +2,7 @@
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { PAIRED, similarity } from './align-paragraphs.ts';
 import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
+import { shareControl } from './same-controls.ts';
 import type { ComparedSide } from './side.ts';
 import { countingEdits, type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
 
@@ -58,8 +59,18 @@ export function finalView(
   const compared = original.compared(paragraph);
   const { text } = compared;
   const copy = revised.compared(copied).text;
-  const edits = isAlike(text, copy) ? textEdits(text, copy, options) : [replacedWhole(text, copy)];
-  return { view: 'final', compared, edits };
+  const edits = textEdits(text, copy, options);
+  if (isAlike(text, copy)) return { view: 'final', compared, edits };
+  const replaced = shareControl(paragraph, copied) ? joined(edits, copy) : [replacedWhole(text, copy)];
+  return { view: 'final', compared, edits: replaced };
+}
+
+/** The label of a form's field stays; what was filled in is one text. */
+function joined(edits: readonly TextEdit[], to: string): readonly TextEdit[] {
+  const [first, last] = [edits[0], edits.at(-1)];
+  return first && last
+    ? [{ ...last, start: first.start, at: first.at, insert: to.slice(first.at, last.atEnd) }]
+    : [];
 }
 
 /** Single words that two texts share by chance would only make it hard to read either. */

@@ -21,6 +21,7 @@ import {
 } from './formats.ts';
 import { type LookName, looksChanged } from './looks.ts';
 import { isOwnSetting, isSetAlike, joinedStyle, styleOf } from './paragraph-settings.ts';
+import { pairedByControls } from './same-controls.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
 import type { TextEdit, TextOptions } from './text-edits.ts';
 
@@ -176,10 +177,13 @@ export class ChangePlan {
     const stayed = (blocks: readonly LosslessNode[]) =>
       [...blocks.keys()].filter(at => !this.#isMoved(blocks[at]!));
     const [ownA, ownB] = [stayed(a), stayed(b)];
-    const steps = alignParagraphs(
+    const alike = alignParagraphs(
       ownA.map(at => this.#original.keyOf(a[at]!)),
       ownB.map(at => this.#revised.keyOf(b[at]!)),
     );
+    const blocksAt = (blocks: readonly LosslessNode[], places: readonly number[]) =>
+      places.map(at => blocks[at]!);
+    const steps = pairedByControls(alike, blocksAt(a, ownA), blocksAt(b, ownB));
     const aligned: AlignmentStep[] = [];
     let [nextA, nextB] = [0, 0];
     const passMoved = (toA: number, toB: number) => {

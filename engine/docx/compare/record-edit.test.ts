@@ -2,9 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -102,6 +104,26 @@ test('where only tracked changes are allowed, an edit without a record is refuse
   const upper = { op: 'change_case', paragraph: 0, to: 'upper' } as const;
   assert.throws(() => runRecord(session, control, { track, mayStayUnmarked: true }), /protected/);
   runRecord(session, upper, { track });
+});
+
+test('whoever fills in a form line changes what stands in the field alone', () => {
+  const prompt = (id: number) =>
+    `<w:sdt><w:sdtPr><w:id w:val="${id}"/><w:showingPlcHdr/><w:text/></w:sdtPr><w:sdtContent><w:r><w:t>Click here to enter text</w:t></w:r></w:sdtContent></w:sdt>`;
+  const label = '<w:r><w:t xml:space="preserve">Name: </w:t></w:r>';
+  for (const before of [label, '']) {
+    const session = new WordEditorSession(
+      parseDocx(wordFile(`<w:p>${before}${prompt(7)}</w:p>${paragraph('End')}`)),
+    );
+    const offset = before ? 6 : 0;
+    session.select(caretAt(0, offset + 3));
+    session.run('', typeText('A'), { track });
+    session.run('', typeText('nna'), { track });
+    assert.equal(session.document.paragraphCount, 2);
+    const [line] = session.document.paragraphs;
+    assert.equal(line!.text, `${before && 'Name: '}Click here to enter textAnna`);
+    session.run('', resolveAll('reject'));
+    assert.equal(walk(session.document.body, 'showingPlcHdr').length, 1);
+  }
 });
 
 test('whoever changes what others wrote is named for it, and rejecting that leaves all of theirs', () => {

@@ -72,7 +72,7 @@ function setAppearance(root: LosslessNode, properties: LosslessNode, appearance:
 }
 
 /** Fails where a person couldn't tell two choices apart. */
-function checkChoices(choices: readonly ListChoice[]): void {
+export function checkChoices(choices: readonly ListChoice[]): void {
   if (choices.some(({ displayText }) => displayText.trim() === ''))
     throw new UserFacingError(tr('Enter a display name for every choice'));
   if (new Set(choices.map(({ value }) => value)).size < choices.length)

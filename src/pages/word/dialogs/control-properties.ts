@@ -1,5 +1,5 @@
 // Asks for the properties of a content control.
-import type { ControlChange } from '#docx/edit/forms/control-properties.ts';
+import { type ControlChange, checkChoices } from '#docx/edit/forms/control-properties.ts';
 import type { ControlInfo, ListChoice } from '#docx/edit/forms/controls.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -60,7 +60,11 @@ export function openControlProperties(view: WordEditor, info: ControlInfo): void
     ...own,
   ];
   openForm(view, tr('Content Control Properties'), [{ fields }], changed => {
-    if (Object.keys(changed).length > 0) view.apply({ op: 'set_control', ...changeOf(changed) });
+    if (Object.keys(changed).length === 0) return;
+    const change = changeOf(changed);
+    // What can't be taken is refused here, so that the form opens again with all that was typed.
+    checkChoices(change.choices ?? []);
+    view.apply({ op: 'set_control', ...change });
   });
 }
 
