@@ -12,7 +12,7 @@ import { keepSteps, moveDocument, takeStep } from './moving/moving.ts';
 import { lastingDamage } from './opening/damaged-parts.ts';
 import { newDocument } from './opening/new-document.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
-import { closeDocument, type Desk, shownIn } from './registry/desk.ts';
+import { closeDocument, closeWithTab, type Desk, shownIn } from './registry/desk.ts';
 import { type DocumentRecord, noteEdit } from './registry/document-record.ts';
 import { renameDocument } from './renaming/renaming.ts';
 import { browseVersionHistory, openVersionOf, showOwnVersion } from './versions/version-history.ts';
@@ -38,6 +38,12 @@ export function answerPages(
     shownIn(desk, window, request.holder.docId);
     return held.open(request, opening, window);
   });
+  messages.answer(IPC.takeHeld, async ({ docId }, { window }) => {
+    const documents = held.elsewhere(docId, window);
+    const windows = documents.map(doc => workbench.ownerOf(doc.docId));
+    await closing.lastEdits.known(windows.filter(shownBy => shownBy !== undefined));
+    for (const doc of documents) if (doc.dirty) await saving.saveDocument(doc);
+  });
   messages.listen(IPC.heldTaken, ({ requestId, error }, { window }) => held.taken(requestId, error, window));
   messages.answer(IPC.saveBytes, (request, { window }) =>
     saving.save(request, () => takeSavedContent(uploads, request), window),
@@ -49,9 +55,13 @@ export function answerPages(
     saving.waiters.answer(docId, answer, window),
   );
   messages.answer(IPC.edited, (edit, { window }) => noteEdited(desk, edit, window));
-  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => ({
-    closed: await closeTab(desk, closing, docId, window),
-  }));
+  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
+    const closed = await closeTab(desk, closing, docId, window);
+    // What lay in it has no place to be saved to. Unsaved work stays with the person.
+    const settled = closed ? held.elsewhere(docId, window).filter(({ dirty }) => !dirty) : [];
+    for (const doc of settled) closeWithTab(desk, doc.docId);
+    return { closed };
+  });
   messages.listen(IPC.editsTold, (told, { window }) => closing.lastEdits.told(told, window));
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
     registry.modelReady(docId, revision, fullyResident);

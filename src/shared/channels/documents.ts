@@ -83,6 +83,8 @@ export const documentChannels = {
   openHeld: request<{ readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array }, void>(
     'doc:open-held',
   ),
+  /** What other windows show of the document, such as a worksheet, is saved into it. */
+  takeHeld: request<{ readonly docId: string }, void>('doc:take-held'),
   /** The workbook was saved: the editor of the outer document takes it over, and answers. */
   heldSaved: event<HeldSave>('doc:held-saved'),
   heldTaken: message<{ readonly requestId: string; readonly error?: string }>('doc:held-taken'),

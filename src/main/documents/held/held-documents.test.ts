@@ -61,3 +61,32 @@ test('a worksheet on a slide is saved into its presentation as long as that take
   await page.ask(IPC.saveBytes, { ...save, editGeneration: 2 });
   assert.deepEqual(new Uint8Array(readFileSync(path)), workbook);
 });
+
+test('a worksheet in another window is saved into its document, and closes with it', async () => {
+  const deck = await page.ask(IPC.newDocument, { kind: 'pptx' });
+  assert.ok('document' in deck);
+  const holder = deck.document.docId;
+  await page.ask(IPC.openHeld, {
+    holder: { docId: holder, object: 'slide1 5' },
+    name: 'Sheet',
+    bytes: workbook,
+  });
+  const created = page.events(IPC.documentEvent).at(-1);
+  assert.ok(created?.event === 'created');
+  const { docId } = created.document;
+  here.workbench.add(2, 2);
+  const other = here.openPage(2);
+  await page.ask(IPC.moveDocument, { docId, edits: null });
+  await other.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+
+  const taken = page.ask(IPC.takeHeld, { docId: holder });
+  await waitFor(() => other.events(IPC.editsAsked).length > 0, 'its window is asked for the last edits');
+  other.tell(IPC.editsTold, other.events(IPC.editsAsked)[0]);
+  await waitFor(() => other.events(IPC.menuSave).length > 0, 'its window is asked to save');
+  await Promise.all([other.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: workbook }), answerNext()]);
+  await taken;
+
+  here.dialogs.buttons.push("Don't Save");
+  await page.ask(IPC.closeDocument, { docId: holder });
+  assert.deepEqual(other.events(IPC.documentEvent).at(-1), { event: 'closed', docId });
+});

@@ -49,6 +49,14 @@ export class HeldDocuments {
     await opening.openMade(doc, window);
   }
 
+  /** Those that lie in the document, and that a window other than its own shows. */
+  elsewhere(docId: string, window: WindowId): readonly DocumentRecord[] {
+    const { registry, workbench } = this.#desk;
+    return registry
+      .all()
+      .filter(doc => doc.heldBy?.docId === docId && workbench.ownerOf(doc.docId) !== window);
+  }
+
   /** Whether saves of the document go into another one, which is still open. */
   isHeld({ heldBy }: DocumentRecord): boolean {
     return heldBy !== undefined && this.#desk.registry.get(heldBy.docId) !== undefined;

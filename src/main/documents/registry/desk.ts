@@ -46,3 +46,9 @@ export function closeDocument({ registry, checks, workbench, happened }: Desk, d
   happened.documentClosed.emit(docId);
   happened.unsavedChanged.emit();
 }
+
+/** The same for one whose tab nobody closed: it goes, too. */
+export function closeWithTab(desk: Desk, docId: string): void {
+  desk.senders.sendDocumentEvent({ event: 'closed', docId });
+  closeDocument(desk, docId);
+}

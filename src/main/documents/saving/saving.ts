@@ -6,7 +6,7 @@ import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { AutoRecover } from '#main/documents/recovery/auto-recover.ts';
-import { closeDocument, type Desk, shownIn } from '#main/documents/registry/desk.ts';
+import { closeWithTab, type Desk, shownIn } from '#main/documents/registry/desk.ts';
 import {
   addressedFrom,
   asInFile,
@@ -178,15 +178,10 @@ export class Saving {
       endWrite('kept');
       return undefined;
     }
-    if (target.givesWay) this.#close(target.givesWay);
+    if (target.givesWay) closeWithTab(this.#desk, target.givesWay.docId);
     const saved = this.savedAs(doc, target, { bytes, fileBytes, covered });
     endWrite('adopted');
     return saved;
-  }
-
-  #close({ docId }: DocumentRecord): void {
-    this.#desk.senders.sendDocumentEvent({ event: 'closed', docId });
-    closeDocument(this.#desk, docId);
   }
 
   /** Into the document that holds this one. */

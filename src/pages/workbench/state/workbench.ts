@@ -225,6 +225,8 @@ export class Workbench {
   async takeHeldIn(docId: string, automatic = false): Promise<void> {
     for (const tab of this.heldIn(docId))
       if (isUnsaved(tab) || tab.view.state().typed) await this.save(tab.document.docId, { automatic });
+    // Other windows save them by themselves, but not at once.
+    if (!automatic) await this.#kestro.request(IPC.takeHeld, { docId });
   }
 
   /** Gives a document, with its unsaved work, to the window under the point or to a new one. Answers whether it left. */
