@@ -362,9 +362,10 @@ export class PageFlow {
     let y = top;
     for (const [index, row] of rows.entries()) {
       y += row.gap;
-      for (const line of row.lines) {
-        const first = begins && index === 0 && line === row.lines[0];
-        const opens = index === 0 && line === row.lines[0] && (begins || isAtTop);
+      for (const own of row.lines) {
+        const line = this.#endsOverleaf(place.block, own) ? { ...own, last: false } : own;
+        const first = begins && index === 0 && own === row.lines[0];
+        const opens = index === 0 && own === row.lines[0] && (begins || isAtTop);
         const box = around && lineFrame(around, paragraph, opens, line.last, gap);
         const aligned = box && this.#alignment && { aligned: alignmentFrom(this.#alignment, left) };
         const placed: PlacedLine = { kind: 'line', x: left, y, width, line, paragraph, first };
@@ -381,14 +382,16 @@ export class PageFlow {
     return { place: next, ...(ended && { break: ended }) };
   }
 
-  /**
-   * Where the text goes on behind a paragraph. The empty paragraph of a section's end takes no page behind a break; at
-   * the very end of the document the paragraph's own end does.
-   */
+  /** Behind a page break at the very end of the document, the paragraph's own end takes a line. */
+  #endsOverleaf(block: number, line: WordLine): boolean {
+    return line.last && endsPage(line) === 'page' && block + 1 === this.#job.blocks.length;
+  }
+
+  /** Where the text goes on behind a paragraph. The empty paragraph of a section's end takes no page behind a break. */
   #behind(block: number, last: WordLine, ended: Break | undefined): FlowPlace {
     const next = block + 1;
     if (ended !== 'page') return { block: next };
-    if (next === this.#job.blocks.length) return { block, text: last.next };
+    if (this.#endsOverleaf(block, last)) return { block, text: last.next };
     const section = this.#job.sections[this.#job.sectionIndexOf(block)]!;
     return { block: next < section.endBlock && this.#job.takesNoLine(next, section) ? next + 1 : next };
   }

@@ -166,7 +166,9 @@ export function lineOf(
     if (found && (!places || offset < lineOffsets(found.line.placed).to || found.line.placed.line.last))
       break;
   }
-  return found;
+  // The line that ends there may stand on a page before the near ones.
+  const isNext = found !== undefined && offset > 0 && lineOffsets(found.line.placed).from === offset;
+  return atLineEnd && isNext ? lineOf(pages, { paragraph, offset: offset - 1 }, found?.page) : found;
 }
 
 /** Pages near the one that the caller looks at come first. */

@@ -67,3 +67,20 @@ test('the arrow keys lead through tables, columns, notes and empty pages from on
     );
   }
 });
+
+test('a way over pages comes to its end, whatever page is in sight', () => {
+  const small = '<w:sectPr><w:pgSz w:w="6000" w:h="3000"/></w:sectPr>';
+  const cases = [
+    ['behind a last page break', `${p('one')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>`, 1],
+    ['through a paragraph that goes on over pages', `${p('one')}${p('some words '.repeat(200))}`, -1],
+  ] as const;
+  for (const [name, body, by] of cases) {
+    const pages = new WordPages(parseDocx(wordFile(body + small)), simpleMeasurer);
+    pages.layOut(() => false);
+    const end = pages.count - 1;
+    const [from, to] = by > 0 ? [0, end] : [end, 0];
+    let at = topOfPage(pages, from)!;
+    for (let steps = 0; steps < 200; steps++) at = lineMove(pages, at, by, 1000, end) ?? at;
+    assert.equal(caretBox(pages, at, end)?.page, to, name);
+  }
+});
