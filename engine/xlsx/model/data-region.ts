@@ -1,14 +1,5 @@
 // The data around a cell, as far as no empty row or column ends it.
-import {
-  columnName,
-  isSingleCell,
-  lastColumn,
-  lastRow,
-  type Position,
-  type Range,
-  rangesMeet,
-} from './address.ts';
-import type { Cell } from './cell.ts';
+import { lastColumn, lastRow, type Position, type Range, rangesMeet } from './address.ts';
 import type { Sheet } from './sheet.ts';
 
 type Cells = Pick<Sheet, 'cells' | 'merges'>;
@@ -50,60 +41,4 @@ export function dataRegion({ cells, merges }: Cells, { row, column }: Position):
     grown = bottom - top + right - left > before;
   }
   return { top, left, bottom, right };
-}
-
-/** The filled cells around a place, without titles above them that stretch over all columns, and without totals below. */
-export function listAround(sheet: Cells, place: Position): Range {
-  const region = dataRegion(sheet, place);
-  const { left, right } = region;
-  let { top } = region;
-  for (;;) {
-    const title = sheet.merges.find(
-      merge => merge.top === top && merge.left <= left && merge.right >= right && merge.bottom < place.row,
-    );
-    if (!title || left === right) return withoutTotals(sheet, { ...region, top }, place.row);
-    top = title.bottom + 1;
-  }
-}
-
-/** Below a total there may be a few more rows, such as for a tax. */
-const mostTotals = 6;
-
-/** Sorted among the lines that they sum up, totals would lose these. Subtotals are left to who made them. */
-function withoutTotals({ cells }: Cells, range: Range, from: number): Range {
-  let { bottom } = range;
-  for (let row = bottom; row > Math.max(from, range.bottom - mostTotals); row--) {
-    const line: Cell[] = [];
-    cells.forEachIn({ ...range, top: row, bottom: row }, cell => line.push(cell));
-    if (line.some(cell => cell.formula === undefined && typeof cell.value === 'number')) break;
-    if (line.some(cell => readsAllAbove(cell, range.top))) bottom = row - 1;
-  }
-  return { ...range, bottom };
-}
-
-/** Whether the formula reads its own column from the first line of the list, or from its headers on. */
-function readsAllAbove({ formula = '', row, column }: Cell, top: number): boolean {
-  if (/\b(?:SUBTOTAL|AGGREGATE)\(/i.test(formula)) return false;
-  const own = columnName(column);
-  return [...formula.matchAll(/(?<![A-Z$!])\$?([A-Z]+)\$?(\d+):\$?([A-Z]+)\$?(\d+)/gi)].some(
-    ([, first, start, last, end]) =>
-      first.toUpperCase() === own &&
-      last.toUpperCase() === own &&
-      Number(start) <= top + 1 &&
-      Number(end) === row - 1,
-  );
-}
-
-/**
- * The list that is meant by selected cells: a single one, or headers that were selected alone, stand for the list around or
- * below them, and nothing below the last filled row belongs to it.
- */
-export function listWithin(sheet: Cells, selected: Range, active: Position): Range {
-  const range = isSingleCell(selected)
-    ? listAround(sheet, active)
-    : selected.top === selected.bottom
-      ? { ...selected, bottom: listAround(sheet, active).bottom }
-      : selected;
-  const { rows } = sheet.cells.usedBounds();
-  return { ...range, bottom: Math.max(Math.min(range.bottom, rows), range.top) };
 }

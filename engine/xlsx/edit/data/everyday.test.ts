@@ -10,13 +10,13 @@ import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.t
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { listAround } from '#xlsx/edit/data/list-range.ts';
 import type { SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { lastSort } from '#xlsx/edit/data/sorting/sort-state.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
-import { listAround } from '#xlsx/model/data-region.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';

@@ -15,13 +15,13 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { listWithin } from '#xlsx/edit/data/list-range.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { DateGroup } from '#xlsx/filters/column-filter.ts';
 import { type FilterPlace, filterAt } from '#xlsx/filters/filter-place.ts';
 import { columnName, columnNumber, type Range } from '#xlsx/model/address.ts';
-import { listWithin } from '#xlsx/model/data-region.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { filteringColumn, hasMatch, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
 import { findCells } from './find/find-cells.ts';

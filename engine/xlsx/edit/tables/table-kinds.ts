@@ -2,12 +2,12 @@
 import { oneOf, optionalBoolean, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { listWithin } from '#xlsx/edit/data/list-range.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isSingleCell, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
-import { listWithin } from '#xlsx/model/data-region.ts';
 import { type Table, tableAt } from '#xlsx/model/sheet.ts';
 import { convertingTable } from './convert-table.ts';
 import { makeTable } from './make-table.ts';

@@ -1,14 +1,12 @@
 // The filter of a sheet takes in rows that are written right below its list, as a table does.
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import { isTotalRow } from '#xlsx/edit/data/total-rows.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
-import { mapReferences } from '#xlsx/formula/language/map-references.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { absoluteText, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -39,11 +37,12 @@ function listEnd(sheet: Sheet, then: Sheet, range: Range): number {
     [...sheet.merges, ...sheet.tables.map(each => each.range)].some(each => rangesMeet(each, line));
   for (; bottom < lastRow; bottom++) {
     const line = { ...range, top: bottom + 1, bottom: bottom + 1 };
-    if (!isEmpty(then, line) || isEmpty(sheet, line) || isTotal(sheet, line) || isTaken(line)) break;
+    if (!isEmpty(then, line) || isEmpty(sheet, line) || isTotalRow(sheet.cells, line) || isTaken(line)) break;
   }
   // Its name was written first, and its sums now.
   const last = { ...range, top: range.bottom };
-  const becameTotal = bottom > range.top + 1 && isTotal(sheet, last) && !isTotal(then, last);
+  const becameTotal =
+    bottom > range.top + 1 && isTotalRow(sheet.cells, last) && !isTotalRow(then.cells, last);
   return bottom === range.bottom && becameTotal ? bottom - 1 : bottom;
 }
 
@@ -53,38 +52,6 @@ function isEmpty({ cells }: Sheet, line: Range): boolean {
     empty &&= isBlank(cell);
   });
   return empty;
-}
-
-/** Whether a cell calculates with several cells above it, as the one above it doesn't. */
-function isTotal({ cells }: Sheet, line: Range): boolean {
-  let found = false;
-  cells.forEachIn(line, cell => {
-    const above = cells.at(cell.row - 1, cell.column)?.formula;
-    const goesOn = above !== undefined && formulaTranslator(above)(1, 0) === cell.formula;
-    found ||= !goesOn && addsUp(cell);
-  });
-  return found;
-}
-
-function addsUp({ formula, row, column }: Cell): boolean {
-  if (formula === undefined) return false;
-  let found = false;
-  try {
-    mapReferences(formula, reference => {
-      const { sheet, start, end } = reference;
-      found ||=
-        sheet === undefined &&
-        start.column === column &&
-        end?.row !== undefined &&
-        start.row !== undefined &&
-        start.row < end.row &&
-        end.row < row;
-      return reference;
-    });
-  } catch (error) {
-    if (!(error instanceof FormulaSyntaxError)) throw error;
-  }
-  return found;
 }
 
 /** Files hold the range of a sheet's filter under a hidden name, too. Call it within a step. */

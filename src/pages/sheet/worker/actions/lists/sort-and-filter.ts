@@ -26,6 +26,7 @@ import {
   columnLooks as looksOf,
 } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { listAround, listWithin, withoutTotals } from '#xlsx/edit/data/list-range.ts';
 import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
@@ -35,7 +36,7 @@ import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { todaySerial } from '#xlsx/filters/filter-dates.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { isSingleCell, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import { dataRegion, listAround, listWithin } from '#xlsx/model/data-region.ts';
+import { dataRegion } from '#xlsx/model/data-region.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): Done {
@@ -138,17 +139,18 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
   const filter = sheetFilter(book, sheet);
   const isAround = ranges.length > 1 || isSingleCell(ranges[0]);
   if (filter && isAround && rangeHolds(filter.range, active.row, active.column)) {
-    const whole = withColumnsBeside(ground, filter.range);
+    const whole = filteredLines(ground, filter.range);
     return { whole, rows: { ...whole, top: whole.top + 1 } };
   }
   const whole = isAround ? listAround(ground.sheet, active) : ranges[0];
   return { whole, rows: withoutHeader(session, whole) };
 }
 
-/** Columns that were filled beside a filtered list belong to its rows. */
-function withColumnsBeside(ground: SheetSession['ground'], range: Range): Range {
+/** Columns that were filled beside a filtered list belong to its rows; totals that it was filtered with don't. */
+function filteredLines(ground: SheetSession['ground'], range: Range): Range {
   const { left, right } = dataRegion(ground.sheet, { row: range.top, column: range.left });
-  return { ...range, left: Math.min(left, range.left), right: Math.max(right, range.right) };
+  const wide = { ...range, left: Math.min(left, range.left), right: Math.max(right, range.right) };
+  return withoutTotals(ground.sheet, wide, range.top);
 }
 
 const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
@@ -282,7 +284,7 @@ export function sortFilter(
   look?: SortLevel['look'],
 ): Done {
   const { range, table } = filterHere(session, place);
-  const whole = table ? range : withColumnsBeside(session.ground, range);
+  const whole = table ? range : filteredLines(session.ground, range);
   return sortBy(session, { ...whole, top: whole.top + 1 }, [{ line: place.column, descending, look }]);
 }
 
