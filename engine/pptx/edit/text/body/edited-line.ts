@@ -3,6 +3,7 @@ import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import { plainLookOf } from '#pptx/edit/text/runs/line-runs.ts';
 import type { RunLook } from '#pptx/edit/text/runs/run-values.ts';
+import { charactersOver } from '#text/reading/characters.ts';
 import { retypedLines } from './retype-lines.ts';
 import { lineBreak } from './stored-text.ts';
 
@@ -45,7 +46,7 @@ function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
     ? { ...given, text: given.text.replace(/\r\n|\r|\n/g, lineBreak) }
     : given;
   return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equation === undefined
-    ? { ...characterLookOf(line), ...run }
+    ? charactersOver(run, characterLookOf(line))
     : run;
 }
 

@@ -57,6 +57,15 @@ const cases: readonly (readonly [
     `<a:p>${run('Mistake')}${run(' and ')}${run('Erorr', ' dirty="0" err="1"')}</a:p>`,
   ],
   [
+    'pasted text with a typeface of its own has it, and not that of the theme around it',
+    `<a:p>${run('one')}</a:p>`,
+    ([line]) => {
+      const around = { fontName: 'Calibri', themeFontKind: 'minor' } as const;
+      return [line!, { ...around, text: 'new', level: 0, runs: [{ text: 'new', fontName: 'Georgia' }] }];
+    },
+    `<a:p>${run('one')}</a:p><a:p><a:r><a:rPr><a:latin typeface="Georgia"/></a:rPr><a:t>new</a:t></a:r></a:p>`,
+  ],
+  [
     'text written over a field takes its place, and text before it leaves it',
     `<a:p>${field}</a:p><a:p>${field}</a:p>`,
     ([, line]) => [{ text: 'Last page' }, { text: `Page ${line!.text}` }],
