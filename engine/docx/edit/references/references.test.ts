@@ -394,6 +394,21 @@ test('the caption of a picture beside text counts among the others, and referenc
   assert.match(texts(session), /^aFigure 2\|/);
 });
 
+test('notes are offered by what they say', () => {
+  const session = open(p(t('tree')));
+  for (const [offset, text] of [
+    [4, 'Oak'],
+    [2, 'Ash'],
+  ] as const) {
+    session.select(caretAt(0, offset));
+    runRecord(session, { op: 'insert_note', note: 'footnote', text });
+  }
+  assert.deepEqual(
+    referenceTargets(session.document).map(({ shown }) => shown),
+    ['1 Ash', '2 Oak'],
+  );
+});
+
 test('captions say the number of their chapter, also below headings without one', () => {
   const heading = (text: string) => p('<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>', t(text));
   const session = open([heading('A'), p(t('a')), heading('B'), p(t('b')), p(t('c'))].join(''));

@@ -15,6 +15,7 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { keptText } from '#docx/edit/text/kept-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
+import { noteText } from '#docx/views/object-names.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { fieldRuns } from './insert-caption.ts';
@@ -54,7 +55,8 @@ export function referenceTargets(open: WordEditingDocument): readonly ReferenceT
         const { kind } = noteReferenceOf(source.address) ?? {};
         const start = source.offset;
         if (!noteReference || !kind || start === undefined || revision) return [];
-        return [{ kind, shown: `${display ?? ''} ${shown}`.trim(), paragraph, start, end: start + 1 }];
+        const says = noteText(source.address, document.model.notes) ?? shown;
+        return [{ kind, shown: `${display ?? ''} ${says}`.trim(), paragraph, start, end: start + 1 }];
       },
     );
     return [
