@@ -20,6 +20,7 @@ import type { ChangedArea } from './changed-areas.ts';
 import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
 import type { FormulaIndex } from './formula-index.ts';
 import type { FormulaRun } from './moved-runs.ts';
+import { PauseClock } from './pause-clock.ts';
 import { shownNumber } from './shown-precision.ts';
 import { leavesSheet, wholeReach } from './spills/whole-lines.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
@@ -33,11 +34,6 @@ export interface CalculationTarget {
 
 /** As many evaluations may be under way within each other; deeper ones wait until these are unwound. */
 const deepest = 64;
-
-/** Evaluations between two pauses; fewer where they take long. */
-const pauseEvery = 256;
-const clockEvery = 8;
-const longestMs = 50;
 
 /** Below a formula that waits for others stand more of them: so many rows are calculated by the path. */
 const fullRows = 32;
@@ -133,22 +129,15 @@ export class CalculationPass extends WorkbookHost {
   *run(): Paced<void> {
     const spans = [...this.#dirty.spans()];
     const all = spans.reduce((sum, { open }) => sum + open, 0);
-    let evaluated = 0;
-    let since = performance.now();
-    const isDue = () => {
-      if (++evaluated % clockEvery !== 0) return false;
-      const now = performance.now();
-      if (evaluated % pauseEvery !== 0 && now - since < longestMs) return false;
-      since = now;
-      return true;
-    };
+    const clock = new PauseClock();
     for (const span of spans) {
+      clock.beginSpan();
       let quickFrom = span.from;
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
         if (stateAt(span, row) === CellState.done) continue;
         if (row >= quickFrom) {
           if (this.#calculateAtOnce(span, row)) {
-            if (isDue()) yield Math.min(evaluated / all, 1);
+            if (clock.isDue()) yield Math.min(clock.evaluated / all, 1);
             continue;
           }
           quickFrom = row + fullRows;
@@ -156,7 +145,7 @@ export class CalculationPass extends WorkbookHost {
         this.#begin({ sheet: span.sheet, row, column: span.column });
         while (this.#path.length > 0) {
           this.#evaluateSafely();
-          if (isDue()) yield Math.min(evaluated / all, 1);
+          if (clock.isDue()) yield Math.min(clock.evaluated / all, 1);
         }
       }
     }
