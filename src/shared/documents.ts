@@ -66,7 +66,7 @@ export interface SavePayload {
   readonly operations?: readonly unknown[];
 }
 
-/** The document as it was before a step. */
-export interface EarlierDocument extends SavePayload {
+/** The document on the other side of a step. */
+export interface SteppedDocument extends SavePayload {
   readonly step: string;
 }

@@ -130,9 +130,9 @@ export class WordEditorSession {
     });
   }
 
-  /** The document before its last steps: that before the newest has the index 0. */
-  before(index: number): { readonly name: string; readonly model: WordDocumentModel } | undefined {
-    const step = this.#history.before(index);
+  /** The document so many steps away: -1 is that before the last one, 1 that after the next to be made again. */
+  away(steps: number): { readonly name: string; readonly model: WordDocumentModel } | undefined {
+    const step = this.#history.away(steps);
     return step && { name: step.name, model: step.state.document.model };
   }
 

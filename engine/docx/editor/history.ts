@@ -51,10 +51,10 @@ export class WordHistory {
     return this.#done.map(({ after }) => after).toReversed();
   }
 
-  /** What the last steps began with: that of the newest has the index 0. */
-  before(index: number): { readonly name: string; readonly state: SessionState } | undefined {
-    const step = this.#done.at(-1 - index);
-    return step && { name: step.name, state: step.before };
+  /** What the step so many steps away leads to: -1 is the last one taken back, 1 the next one made again. */
+  away(steps: number): { readonly name: string; readonly state: SessionState } | undefined {
+    const step = steps < 0 ? this.#done.at(steps) : this.#undone.at(-steps);
+    return step && { name: step.name, state: steps < 0 ? step.before : step.after };
   }
 
   /** `joins` names what the step may become one with: typing goes on with typing where it left off. */

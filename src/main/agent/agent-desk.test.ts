@@ -109,7 +109,7 @@ test('what a turn writes into an open document is one step to take back, before 
   assert.deepEqual(last.document.steps, { undo: 'Agent’s Edits' });
   const { revision } = first.document;
   const now = { docId, bytes: readFileSync(inProject('steps.docx')) };
-  const typed = { name: 'Typing', before: { docId, bytes: before } };
+  const typed = { name: 'Typing', copy: { docId, bytes: before } };
   await room.page.ask(IPC.keepSteps, { docId, revision, steps: [typed] });
   const shown = await room.page.ask(IPC.takeStep, { direction: 'undo', now });
   assert.deepEqual(shown?.steps, { undo: 'Typing', redo: 'Agent’s Edits' });

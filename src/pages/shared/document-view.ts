@@ -5,7 +5,7 @@ import type { ComponentType } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
 import type { DocumentPlace } from '#shared/document-place.ts';
-import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import type { RibbonTab } from './commands/ribbon.ts';
 
 /** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */
@@ -106,8 +106,11 @@ export interface DocumentView {
   heldContent?(object: string): Promise<Uint8Array | undefined>;
   /** Whether it shows values of other files, which may hold others by now. */
   readsFiles?(): boolean;
-  /** The document before its last steps: that before the newest has the index 0. Nothing beyond those that undo knows. */
-  earlier?(index: number): Promise<EarlierDocument | undefined>;
+  /**
+   * The document so many steps away: -1 is that before the last one, 1 that after the next to be made again. Nothing beyond
+   * those that undo and redo know.
+   */
+  away?(steps: number): Promise<SteppedDocument | undefined>;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Leads to where the person was in the window from which the document comes. */

@@ -29,7 +29,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type DeckOperation, stepName } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { DeckPlace, DocumentPlace } from '#shared/document-place.ts';
-import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { takeDroppedFiles } from './clipboard/dropped-files.ts';
@@ -523,12 +523,12 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     return [{ type: 'chart.data', ...frame, sourcePackage: toBase64(workbook) }];
   }
 
-  async earlier(index: number): Promise<EarlierDocument | undefined> {
+  async away(steps: number): Promise<SteppedDocument | undefined> {
     const applied = await this.#editor.applied();
-    const before = this.#editor.before(index);
-    const slides = before?.deck.slides.map((_, at) => at);
-    const bytes = slides && (await this.session.copySlides(applied - 1 - index, slides));
-    return bytes && { step: before!.name, editGeneration: this.#editor.generation, bytes };
+    const there = this.#editor.away(steps);
+    const slides = there?.deck.slides.map((_, at) => at);
+    const bytes = slides && (await this.session.copySlides(applied + steps, slides));
+    return bytes && { step: there!.name, editGeneration: this.#editor.generation, bytes };
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

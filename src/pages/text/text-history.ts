@@ -88,17 +88,12 @@ export class TextHistory {
     this.#apply(edits);
   }
 
-  /** The text before the last steps, and the name of the first of them. */
-  before(index: number): { readonly name: string; readonly text: string } | undefined {
-    const first = this.#done.at(-1 - index);
-    const steps = this.#done.slice(this.#done.length - 1 - index).toReversed();
-    const text = steps
-      .flatMap(({ edits }) => edits.toReversed())
-      .reduce(
-        (now, { at, removed, inserted }) => now.slice(0, at) + removed + now.slice(at + inserted.length),
-        this.#text,
-      );
-    return first && { name: first.name, text };
+  /** The text so many steps away, and the name of the step that leads there: -1 is that before the last one. */
+  away(count: number): { readonly name: string; readonly text: string } | undefined {
+    const steps = (count < 0 ? this.#done.slice(count) : this.#undone.slice(-count)).toReversed();
+    const edits = steps.flatMap(step => (count < 0 ? takenBack(step.edits) : step.edits));
+    const last = steps.length === Math.abs(count) ? steps.at(-1) : undefined;
+    return last && { name: last.name, text: edits.reduce(edited, this.#text) };
   }
 
   undo(): Replay | undefined {
@@ -106,9 +101,7 @@ export class TextHistory {
     if (!step) return undefined;
     this.#done = this.#done.slice(0, -1);
     this.#undone = [...this.#undone, step];
-    const edits = step.edits.toReversed().map(({ at, removed, inserted }) => {
-      return { at, removed: inserted, inserted: removed };
-    });
+    const edits = takenBack(step.edits);
     this.#apply(edits);
     return { edits, selection: step.before };
   }
@@ -140,11 +133,16 @@ export class TextHistory {
   }
 
   #apply(edits: readonly TextEdit[]): void {
-    for (const { at, removed, inserted } of edits)
-      this.#text = this.#text.slice(0, at) + inserted + this.#text.slice(at + removed.length);
+    this.#text = edits.reduce(edited, this.#text);
     this.#generation++;
   }
 }
+
+const edited = (text: string, { at, removed, inserted }: TextEdit): string =>
+  text.slice(0, at) + inserted + text.slice(at + removed.length);
+
+const takenBack = (edits: readonly TextEdit[]): readonly TextEdit[] =>
+  edits.toReversed().map(({ at, removed, inserted }) => ({ at, removed: inserted, inserted: removed }));
 
 /** Typing continues typing where it ended, within a line; deleting continues deleting on either side. */
 function continues(last: Step, name: string, edits: readonly TextEdit[]): boolean {

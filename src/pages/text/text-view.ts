@@ -9,7 +9,7 @@ import { followOffset } from '#pages/shared/editor/follow-text.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { textCommands, textRibbon } from './text-commands.ts';
 import { readStoredText, type StoredText, storedBytes } from './text-encoding.ts';
@@ -91,11 +91,11 @@ export class TextView implements DocumentView {
     return { editGeneration: this.#history.generation, bytes };
   }
 
-  async earlier(index: number): Promise<EarlierDocument | undefined> {
-    const before = this.#history.before(index);
-    if (!before) return undefined;
-    const bytes = storedBytes(before.text, this.#stored.form);
-    return { step: before.name, editGeneration: this.#history.generation, bytes };
+  async away(steps: number): Promise<SteppedDocument | undefined> {
+    const there = this.#history.away(steps);
+    if (!there) return undefined;
+    const bytes = storedBytes(there.text, this.#stored.form);
+    return { step: there.name, editGeneration: this.#history.generation, bytes };
   }
 
   saved(editGeneration: number, { readOnly = false }: OpenedDocument): void {

@@ -38,10 +38,10 @@ export interface HeldSave {
   readonly bytes: Uint8Array;
 }
 
-/** The document as it was before a step of that name. */
-interface StepBefore {
+/** The document on the other side of a step of that name. */
+interface SteppedCopy {
   readonly name: string;
-  readonly before: DocumentCopy;
+  readonly copy: DocumentCopy;
 }
 
 export const documentChannels = {
@@ -142,16 +142,21 @@ export const documentChannels = {
       /** Where the person is in it. */
       readonly place?: DocumentPlace;
       /** The document before its last steps, the newest first; missing where nothing was done in this window. */
-      readonly steps?: readonly StepBefore[];
+      readonly steps?: readonly SteppedCopy[];
     },
     void
   >('doc:move'),
   /**
    * Takes back a step that the document brought from another window, or makes it again. `now` is the document as it is;
-   * answers the one to be shown instead, and nothing where there is no such step.
+   * answers the one to be shown instead, and nothing where there is no such step. `undone` are the steps that the window
+   * had taken back before, the next to be made again first: they follow behind this one.
    */
   takeStep: request<
-    { readonly direction: 'undo' | 'redo'; readonly now: DocumentCopy },
+    {
+      readonly direction: 'undo' | 'redo';
+      readonly now: DocumentCopy;
+      readonly undone?: readonly SteppedCopy[];
+    },
     OpenedDocument | null
   >('doc:take-step'),
   /**
@@ -159,7 +164,7 @@ export const documentChannels = {
    * go back over these steps, too.
    */
   keepSteps: request<
-    { readonly docId: string; readonly revision: number; readonly steps: readonly StepBefore[] },
+    { readonly docId: string; readonly revision: number; readonly steps: readonly SteppedCopy[] },
     void
   >('doc:keep-steps'),
   /** Answers the new path; fails with what the person has to know. */

@@ -34,13 +34,13 @@ test('a tab goes to another window with its unsaved work, and only from the wind
     visible: 'A1:F9',
   } as const;
   const before = (text: string) => ({ docId, bytes: bytesOf(text) });
-  const steps = ['one t', 'one'].map((text, at) => ({ name: `Step ${at}`, before: before(text) }));
+  const steps = ['one t', 'one'].map((text, at) => ({ name: `Step ${at}`, copy: before(text) }));
   await page.ask(IPC.moveDocument, { docId, edits, place, steps });
   const [moved] = other.events(IPC.documentEvent);
   assert.ok(moved.event === 'created' && moved.document.dirty);
   assert.deepEqual([moved.document.bytes, moved.document.place], [edits.bytes, place]);
-  const take = async (direction: 'undo' | 'redo', now: string) => {
-    const shown = await other.ask(IPC.takeStep, { direction, now: before(now) });
+  const take = async (direction: 'undo' | 'redo', now: string, undone?: typeof steps) => {
+    const shown = await other.ask(IPC.takeStep, { direction, now: before(now), ...(undone && { undone }) });
     return shown && [new TextDecoder().decode(shown.bytes), shown.steps, shown.dirty];
   };
   assert.deepEqual(moved.document.steps, { undo: 'Step 0' });
@@ -48,6 +48,11 @@ test('a tab goes to another window with its unsaved work, and only from the wind
   assert.deepEqual(await take('undo', 'one t'), ['one', { redo: 'Step 1' }, true]);
   assert.equal(await take('undo', 'one'), null);
   assert.deepEqual(await take('redo', 'one'), ['one t', { undo: 'Step 1', redo: 'Step 0' }, true]);
+  // Somebody typed there, and took that back before.
+  const undone = [{ name: 'Typing', copy: before('one too') }];
+  assert.deepEqual(await take('undo', 'one t', undone), ['one', { redo: 'Step 1' }, true]);
+  assert.deepEqual(await take('redo', 'one'), ['one t', { undo: 'Step 1', redo: 'Typing' }, true]);
+  assert.deepEqual(await take('redo', 'one t'), ['one too', { undo: 'Typing' }, true]);
   await assert.rejects(page.ask(IPC.moveDocument, { docId, edits: null }), /no longer open in this window/);
 
   const stale = await page.ask(IPC.saveBytes, { docId, editGeneration: 7, bytes: bytesOf('old') });

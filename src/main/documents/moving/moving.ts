@@ -95,7 +95,7 @@ async function stepsOf(
   steps: NonNullable<MoveRequest['steps']>,
   parts: EditingParts,
 ): Promise<readonly CarriedStep[]> {
-  const contents = await Promise.all(steps.map(({ before }) => editedBytes(doc, before, parts)));
+  const contents = await Promise.all(steps.map(({ copy }) => editedBytes(doc, copy, parts)));
   return steps.flatMap(({ name }, at) => (contents[at] ? [{ name, content: contents[at] }] : []));
 }
 
@@ -115,18 +115,20 @@ export async function keepSteps(
 export async function takeStep(
   desk: Desk,
   parts: EditingParts,
-  { direction, now }: QuestionOf<typeof IPC.takeStep>,
+  { direction, now, undone }: QuestionOf<typeof IPC.takeStep>,
   window: WindowId,
 ): Promise<OpenedDocument | null> {
   const doc = shownIn(desk, window, now.docId);
   const content = await editedBytes(doc, now, parts);
+  const later = undone && (await stepsOf(doc, undone, parts));
   const { carried, revision } = doc;
   const [step, ...further] = carried?.revision === revision ? carried[direction] : [];
   if (!step || !carried || !content) return null;
   const other = direction === 'undo' ? 'redo' : 'undo';
   desk.registry.carryEdits(doc, step.content);
   Object.assign(doc, { dirty: true, beganUnsaved: true, openedAt: undefined });
-  const behind = [{ name: step.name, content }, ...carried[other]];
+  // What was taken back in the window came after all that is carried for it.
+  const behind = [{ name: step.name, content }, ...(later ?? carried[other])];
   doc.carried = { ...carried, revision: doc.revision, [direction]: further, [other]: behind };
   const bytes = doc.kind === 'pptx' ? undefined : wholeOf(step.content);
   return { ...openedDocument(doc), ...(bytes && { bytes }) };

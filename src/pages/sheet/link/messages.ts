@@ -12,7 +12,7 @@ import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/she
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { SheetPlace } from '#shared/document-place.ts';
-import type { EarlierDocument, SavePayload } from '#shared/documents.ts';
+import type { SavePayload, SteppedDocument } from '#shared/documents.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */
@@ -46,8 +46,8 @@ export interface HostRequests {
   save(by: string): SavePayload;
   /** The same for a copy against a crash, which also holds what is being typed: no `saved` follows. */
   copy(by: string, typed: BeingTyped): SavePayload;
-  /** As `copy`, of the workbook before its last steps. */
-  earlier(index: number, by: string): EarlierDocument | undefined;
+  /** As `copy`, of the workbook so many steps away: -1 is that before the last one. */
+  away(steps: number, by: string): SteppedDocument | undefined;
   saved(generation: number): void;
   /** What the person looks at. */
   place(): SheetPlace;

@@ -50,7 +50,7 @@ import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/document-place.ts';
-import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
@@ -426,8 +426,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return this.client.ask('copy', [userName(), { ...(entry && { entry }), comments }]);
   }
 
-  earlier(index: number): Promise<EarlierDocument | undefined> {
-    return this.client.ask('earlier', [index, userName()]);
+  away(steps: number): Promise<SteppedDocument | undefined> {
+    return this.client.ask('away', [steps, userName()]);
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {

@@ -133,13 +133,11 @@ export class DeckEditor<Place extends EditPlace> {
     return this.#steps[this.#count]?.name;
   }
 
-  /** The deck before its last steps: that before the newest has the index 0. */
-  before(index: number): { readonly name: string; readonly deck: DeckModel } | undefined {
-    const at = this.#count - 1 - index;
-    const step = this.#steps[at];
-    return at >= 0 && step
-      ? { name: step.name, deck: this.#steps[at - 1]?.after ?? this.#opened }
-      : undefined;
+  /** The deck so many steps away: -1 is that before the last one, 1 that after the next to be made again. */
+  away(steps: number): { readonly name: string; readonly deck: DeckModel } | undefined {
+    const there = this.#count + steps;
+    const step = this.#steps[steps < 0 ? there : there - 1];
+    return step && { name: step.name, deck: this.#steps[there - 1]?.after ?? this.#opened };
   }
 
   /** Settles when the deck's thread has applied the steps in force, with their number there. Never fails. */

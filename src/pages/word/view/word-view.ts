@@ -69,7 +69,7 @@ import { WordTyping } from '#pages/word/typing/typing.ts';
 import type { FieldShading, WordEditor } from '#pages/word/word-editor.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import type { DocumentPlace, TextPlace } from '#shared/document-place.ts';
-import type { EarlierDocument, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { ribbonContext } from './context-tabs.ts';
@@ -393,9 +393,9 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     return { command: editChart(place, { workbook }) };
   }
 
-  async earlier(index: number): Promise<EarlierDocument | undefined> {
-    const before = this.#session.before(index);
-    return before && { step: before.name, ...(await this.#work.payload(before.model, eventLoopTurn)) };
+  async away(steps: number): Promise<SteppedDocument | undefined> {
+    const there = this.#session.away(steps);
+    return there && { step: there.name, ...(await this.#work.payload(there.model, eventLoopTurn)) };
   }
 
   get properties(): DocumentProperties {

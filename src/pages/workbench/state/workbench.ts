@@ -18,7 +18,7 @@ import { tr } from '#types/tr.ts';
 import { AutoSave } from './auto-save.ts';
 import { DocumentEvents } from './document-events.ts';
 import { expectFileName } from './file-name-ahead.ts';
-import { lastSteps } from './last-steps.ts';
+import { lastSteps, undoneSteps } from './last-steps.ts';
 import { takeFieldText } from './left-field.ts';
 import { askToOpen, askToRepair, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
@@ -264,15 +264,25 @@ export class Workbench {
    * Takes back a step that the document brought from another window, or makes it again. Further steps, and a save that is
    * asked for right behind it, are meant for what it shows then: they wait.
    */
-  async takeStep({ id, view, document: { docId } }: ReadyTab, direction: 'undo' | 'redo'): Promise<void> {
+  async takeStep(tab: ReadyTab, direction: 'undo' | 'redo'): Promise<void> {
+    const {
+      id,
+      view,
+      document: { docId },
+    } = tab;
     const mark = (leaving: boolean) =>
-      this.change(id, tab => (tab.phase === 'ready' ? { ...tab, leaving } : tab));
+      this.change(id, other => (other.phase === 'ready' ? { ...other, leaving } : other));
     mark(true);
     try {
       await this.#saves.run(docId, async () => {
         mark(true);
         const now = await this.#kestro.copyOf({ docId, ...(await view.save()) });
-        const document = await this.#kestro.request(IPC.takeStep, { direction, now });
+        const undone = await undoneSteps(tab);
+        const document = await this.#kestro.request(IPC.takeStep, {
+          direction,
+          now,
+          ...(undone && { undone }),
+        });
         const show = document && (await view.reloading(document));
         if (document) this.replaceRecord(document);
         await show?.();

@@ -26,7 +26,7 @@ export interface Busy {
 const changesNothing = (message: ToWorker): boolean =>
   'action' in message
     ? message.action === 'nameDocument'
-    : ['save', 'copy', 'earlier', 'place'].includes(message.host);
+    : ['save', 'copy', 'away', 'place'].includes(message.host);
 
 /** `held` are those that wait already: what comes behind them waits as well. */
 export function waits(

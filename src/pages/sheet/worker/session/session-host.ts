@@ -170,12 +170,14 @@ export class SessionHost {
           turnsBehindWork(eventLoopTurn, () => this.#opened.work !== undefined),
           withTyped(this.#opened, typed),
         ),
-      earlier: async (index, by) => {
+      away: async (steps, by) => {
         const { editor, generation, opened } = this.#opened;
-        const step = editor.history.done.at(-1 - index);
+        const { done, undone } = editor.history;
+        const step = steps < 0 ? done.at(steps) : undone.at(-steps);
         if (!step) return undefined;
+        const book = steps < 0 ? step.before : step.after;
         const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-        const file = await saveWorkbookAsync(step.before, opened, stamped, { yield: eventLoopTurn });
+        const file = await saveWorkbookAsync(book, opened, stamped, { yield: eventLoopTurn });
         return { step: step.label, editGeneration: generation, ...savedFile(file) };
       },
       saved: generation => {
