@@ -1,4 +1,6 @@
 // Where drawn objects lie: groups have units of their own, and turned objects are stored as the room that they take.
+import type { ShapeSize } from './adjustments.ts';
+import { fraction } from './properties.ts';
 import type { ArtRect, ArtShape } from './shape.ts';
 
 /** A member of a group and where it lies, in the units around the group. */
@@ -7,16 +9,30 @@ export interface PlacedShape {
   readonly rect: ArtRect;
 }
 
+const unscaled: ShapeSize = { width: 1, height: 1 };
 const whole: ArtRect = { left: 0, top: 0, right: 1, bottom: 1 };
+
+/** How long the units within a group are, which takes up a rectangle: `scale` tells the same of those around it. */
+export function scaleWithin(space: ArtRect, rect: ArtRect, scale = unscaled): ShapeSize {
+  const share = (length: number, of: number) => length / (of || 1);
+  return {
+    width: scale.width * share(rect.right - rect.left, space.right - space.left),
+    height: scale.height * share(rect.bottom - rect.top, space.bottom - space.top),
+  };
+}
+
+/** How large something is on its page that lies in a group of such a scale. */
+export const scaledSize = (rect: ArtRect, scale = unscaled): ShapeSize => ({
+  width: (rect.right - rect.left) * scale.width,
+  height: (rect.bottom - rect.top) * scale.height,
+});
 
 /** The members of a group that takes up a rectangle. */
 export function placedMembers(
   { space = whole, members = [] }: ArtShape,
   rect: ArtRect,
 ): readonly PlacedShape[] {
-  const scale = (length: number, of: number) => length / (of || 1);
-  const across = scale(rect.right - rect.left, space.right - space.left);
-  const down = scale(rect.bottom - rect.top, space.bottom - space.top);
+  const { width: across, height: down } = scaleWithin(space, rect);
   return members.map(shape => {
     const box = shape.box ?? space;
     return {
@@ -30,6 +46,9 @@ export function placedMembers(
     };
   });
 }
+
+/** By how many degrees an object is turned. */
+export const rotationOf = ({ properties }: ArtShape): number => fraction(properties, 0x04) ?? 0;
 
 /** The object's own box before it is turned: one that lies on its side is stored with its sides exchanged. */
 export function unturned(rect: ArtRect, rotation = 0): ArtRect {

@@ -21,7 +21,7 @@ export interface LookContext {
   /** Whether objects that say nothing of it are filled, or have a line. */
   readonly isFilled?: boolean;
   readonly isLined?: boolean;
-  /** Handles of some shapes count from its sides. */
+  /** Handles of some shapes count from its sides: those that it has on its page before it is turned. */
   readonly size?: ShapeSize;
 }
 

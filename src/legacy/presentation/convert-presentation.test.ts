@@ -143,6 +143,21 @@ test('a group of boxes and lines is a table, with its merged cells and its borde
   );
 });
 
+test('handles of shapes that lie on their side, or in a group with other proportions, stand where they stood', () => {
+  const turned = { type: 13, place: [0, 0, 400, 100] as const, properties: { 4: 90 * 65_536 } };
+  // The group is 200 by 200; its own units count 300 by 100.
+  const group = [0, 100, 300, 200] as const;
+  const members = [
+    { type: 8, place: group },
+    { type: 1, place: group },
+  ];
+  const { shapes } = opened([{ shapes: [turned, { type: 0, place: group, members }] }])[0]!;
+  const handles = (type: string) =>
+    shapes.find(({ autoShapeType }) => autoShapeType === type)!.shapeAdjustments;
+  assert.deepEqual(handles('rightArrow'), { adj1: 50_000, adj2: 25_000 });
+  assert.deepEqual(handles('trapezoid'), { adj: 25_000 });
+});
+
 test('shapes come onto the slide in their old order, and texts line by line', () => {
   /** How it comes: its place among the others, whether by itself, by what, the effect and its way. */
   const animated = (order: number, flags: number, delay: number, build: number, way: readonly number[]) => [

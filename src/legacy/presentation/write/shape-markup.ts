@@ -1,7 +1,8 @@
 import { serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
+import type { ShapeSize } from '#legacy/art/adjustments.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
-import { unturned } from '#legacy/art/frames.ts';
+import { rotationOf, scaledSize, scaleWithin, unturned } from '#legacy/art/frames.ts';
 import { lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { switchOf } from '#legacy/art/properties.ts';
 import type { ArtRect } from '#legacy/art/shape.ts';
@@ -79,13 +80,13 @@ const placeholderXml = (type: PlaceholderType | undefined, page: PagePart): stri
 
 const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
 
-/** What can't be written is left out and counted. */
-export const shapesXml = (shapes: readonly PptShape[], page: PagePart): string =>
+/** What can't be written is left out and counted. Members of a group have its `scale`. */
+export const shapesXml = (shapes: readonly PptShape[], page: PagePart, scale?: ShapeSize): string =>
   shapes
     .map(
       shape =>
         tried(
-          () => shapeXml(shape, page),
+          () => shapeXml(shape, page, scale),
           () => page.shared.leftOut.add('objects'),
         ) ?? '',
     )
@@ -97,6 +98,8 @@ interface Drawn {
   readonly page: PagePart;
   /** Before it is turned. */
   readonly own: ArtRect;
+  /** Of the group that it lies in. */
+  readonly scale: ShapeSize | undefined;
   readonly look: FormatChange;
   /** The look without what the markup below tells itself. */
   readonly paint: FormatChange;
@@ -105,13 +108,13 @@ interface Drawn {
   readonly frame: string;
 }
 
-function shapeXml(shape: PptShape, page: PagePart): string {
+function shapeXml(shape: PptShape, page: PagePart, scale?: ShapeSize): string {
   const { art, rect, action, members } = shape;
   const id = page.nextId();
   if (shape.animation) page.animated.push({ id, animation: shape.animation });
-  const size = { width: rect.right - rect.left, height: rect.bottom - rect.top };
-  const look = lookOf(art, { color: page.color, picture: page.picture, size });
-  const { rotation, flipH: _, flipV: __, name, altText, ...paint } = look;
+  const own = unturned(rect, rotationOf(art));
+  const look = lookOf(art, { color: page.color, picture: page.picture, size: scaledSize(own, scale) });
+  const { rotation: _, flipH: __, flipV: ___, name, altText, ...paint } = look;
   const click = action ? page.click(action) : '';
   const named = (kind: string) => {
     const values = attributes({
@@ -121,9 +124,8 @@ function shapeXml(shape: PptShape, page: PagePart): string {
     });
     return click ? `<p:cNvPr${values}>${click}</p:cNvPr>` : `<p:cNvPr${values}/>`;
   };
-  const own = unturned(rect, rotation);
   const frame = `<p:spPr>${transform(own, look)}${form}</p:spPr>`;
-  const drawn = { shape, page, own, look, paint, named, frame };
+  const drawn = { shape, page, own, scale, look, paint, named, frame };
   if (members) return tableFrame(drawn) ?? groupXml(drawn, members);
   const picture = art.properties.get(PICTURE)?.value ?? 0;
   if (picture > 0) return pictureXml(drawn, picture);
@@ -146,10 +148,11 @@ function tableFrame({ shape, page, own, look, named }: Drawn): string | undefine
   );
 }
 
-function groupXml({ shape, page, own, look, named }: Drawn, members: readonly PptShape[]): string {
-  const content = shapesXml(members, page);
+function groupXml({ shape, page, own, scale, look, named }: Drawn, members: readonly PptShape[]): string {
+  const within = shape.art.space ?? shape.rect;
+  const content = shapesXml(members, page, scaleWithin(within, own, scale));
   if (!content) return '';
-  const { left, top, right, bottom } = shape.art.space ?? shape.rect;
+  const { left, top, right, bottom } = within;
   const space = `<a:chOff x="${left}" y="${top}"/><a:chExt cx="${Math.max(1, right - left)}" cy="${Math.max(1, bottom - top)}"/>`;
   return `<p:grpSp><p:nvGrpSpPr>${named('Group')}<p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr>${transform(own, look, space)}</p:grpSpPr>${content}</p:grpSp>`;
 }

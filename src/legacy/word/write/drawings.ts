@@ -1,5 +1,5 @@
 // What is drawn in the text, or floats beside it.
-import { type PlacedShape, placedMembers, unturned } from '#legacy/art/frames.ts';
+import { type PlacedShape, placedMembers, rotationOf, unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { signedValue } from '#legacy/art/properties.ts';
@@ -80,7 +80,7 @@ export class Drawings implements Objects {
     this.#drawingDepth++;
     try {
       const leaves = flattened({ shape, rect: anchor }).flatMap(leaf => {
-        const rect = unturned(leaf.rect, lookRotation(leaf.shape));
+        const rect = unturned(leaf.rect, rotationOf(leaf.shape));
         const object = this.#placed(leaf.shape, rect, part, isHeader);
         return object ? [{ object, rect, shape: leaf.shape }] : [];
       });
@@ -195,7 +195,6 @@ export class Drawings implements Objects {
 }
 
 const emu = (twips: number): number => Math.round(twips * emuPerTwip);
-const lookRotation = ({ properties }: ArtShape): number => (signedValue(properties, 4) ?? 0) / 65536;
 
 /** The object itself, or all members of a group, however deep they lie. */
 function flattened(placed: PlacedShape, depth = 0, leaves: PlacedShape[] = []): readonly PlacedShape[] {

@@ -1,7 +1,8 @@
 // Writes the drawing of a sheet: pictures, shapes, texts and groups where they lay.
 
+import type { ShapeSize } from '#legacy/art/adjustments.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
-import { unturned } from '#legacy/art/frames.ts';
+import { rotationOf, scaledSize, scaleWithin, unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf } from '#legacy/art/look.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
 import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
@@ -102,16 +103,17 @@ export class DrawingWriter {
     return readControl(object, rect, this.#sheet.textOf(shape), { fonts, colorOf, context });
   }
 
-  /** Nothing for what can't be shown, which is counted. */
-  #object(shape: ArtShape, rect: ArtRect): string {
+  /** Nothing for what can't be shown, which is counted. Members of a group have its `scale`. */
+  #object(shape: ArtShape, rect: ArtRect, scale?: ShapeSize): string {
     const object = this.#sheet.objectOf(shape);
     if (object && isControl(object)) {
       this.#missed(shape);
       return '';
     }
     const id = ++this.#lastId;
-    const look = lookOf(shape, this.#context(rect));
-    const frame = frameOf(unturned(rect, look.rotation));
+    const own = unturned(rect, rotationOf(shape));
+    const look = lookOf(shape, this.#context(scaledSize(own, scale)));
+    const frame = frameOf(own);
     if (object?.type === objectType.chart) {
       const chart = this.#records.partBehind(object.record);
       if (!chart) throw new Error('The chart is gone');
@@ -119,8 +121,10 @@ export class DrawingWriter {
       return chartMarkup({ id, look, frame }, this.#relations.part('chart', part));
     }
     if (shape.members) {
-      const members = shape.members.map(member => this.#member(member)).join('');
-      return members && groupMarkup({ id, look, frame }, frameOf(shape.space ?? rect), members);
+      const space = shape.space ?? rect;
+      const within = scaleWithin(space, own, scale);
+      const members = shape.members.map(member => this.#member(member, within)).join('');
+      return members && groupMarkup({ id, look, frame }, frameOf(space), members);
     }
     const number = shape.properties.get(0x104)?.value ?? 0;
     if (number > 0 || object?.type === objectType.picture) {
@@ -140,15 +144,15 @@ export class DrawingWriter {
     return shapeMarkup({ id, look: { ...look, ...body }, frame }, letters, shape.type === 202);
   }
 
-  #member(shape: ArtShape): string {
+  #member(shape: ArtShape, scale: ShapeSize): string {
     const written = tried(
-      () => (shape.box ? this.#object(shape, shape.box) : ''),
+      () => (shape.box ? this.#object(shape, shape.box, scale) : ''),
       () => this.#missed(shape),
     );
     return written ?? '';
   }
 
-  #context(rect: ArtRect): LookContext {
+  #context(size: ShapeSize): LookContext {
     return {
       // Numbers of the palette, however they are marked.
       color: value => {
@@ -156,7 +160,7 @@ export class DrawingWriter {
         return color && `#${color.slice(2)}`;
       },
       picture: number => this.#picture(number),
-      size: { width: rect.right - rect.left, height: rect.bottom - rect.top },
+      size,
     };
   }
 
