@@ -17,6 +17,7 @@ import { formatDateTime } from './fields/date-picture.ts';
 import { fieldCodeAt, lockFields, setFieldCode, unlinkFields } from './fields/field-commands.ts';
 import { adjacentField, fieldBetween, fieldRanges } from './fields/field-ranges.ts';
 import { insertField } from './fields/insert-field.ts';
+import { referencesBeside } from './fields/references-beside.ts';
 import { scanFields, spanInstruction } from './fields/scan-fields.ts';
 import { updateFields } from './fields/update-fields.ts';
 import { linkAt, removeLink, setLink } from './links/hyperlinks.ts';
@@ -407,6 +408,21 @@ test('notes are offered by what they say', () => {
     referenceTargets(session.document).map(({ shown }) => shown),
     ['1 Ash', '2 Oak'],
   );
+});
+
+test('a note that refers to another one says its new number once all fields are updated', () => {
+  const refer = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
+  const named = `<w:bookmarkStart w:id="0" w:name="Ash"/>${refer(2)}<w:bookmarkEnd w:id="0"/>`;
+  const notes = [t('Elm'), t('Ash'), t('See ') + field('NOTEREF Ash \\h', '1')];
+  const stored = notes.map((note, at) => `<w:footnote w:id="${at + 1}">${p(note)}</w:footnote>`);
+  const file = wordFile(p(refer(1), named, refer(3)), {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+    'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${stored.join('')}</w:footnotes>`,
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  session.runInStories('Update', referencesBeside(session.document.model, values));
+  const { runs } = session.document.model.notes[2]!.paragraphs[0]!;
+  assert.equal(runs.map(run => run.text).join(''), 'See 2');
 });
 
 test('captions say the number of their chapter, also below headings without one', () => {

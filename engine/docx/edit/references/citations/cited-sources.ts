@@ -5,8 +5,9 @@ import { elements, first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
-import { type StoryName, storyPath } from '#docx/edit/document/story-name.ts';
+import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { mayHoldField, storiesWithField } from '#docx/edit/references/fields/stories-with-field.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
@@ -54,10 +55,8 @@ export const holdersIn = (paragraph: LosslessNode): readonly LosslessNode[] => [
   ),
 ];
 
-const mayCite = (element: LosslessNode): boolean =>
-  [...walkShared(element, 'instrText'), ...walkShared(element, 'fldSimple')].some(each =>
-    /CITATION/i.test(attribute(each, 'instr') ?? each.children.join('')),
-  );
+const citation = /CITATION/i;
+const mayCite = (element: LosslessNode): boolean => mayHoldField(element, citation);
 
 export const inputsIn = (paragraph: LosslessNode): readonly CitationInput[] =>
   mayCite(paragraph)
@@ -110,15 +109,5 @@ function paragraphsInOrder(model: WordDocumentModel): readonly LosslessNode[] {
 const nothing: LosslessNode = { name: '', open: '', close: '', children: [] };
 
 /** The stories that cite something, in the order of `storiesOf`. */
-export function citingStories(model: WordDocumentModel): readonly StoryName[] {
-  const stories = storiesOf(model);
-  const trees = [...new Set(stories.map(({ part }) => part))].map(
-    part => [part, storedTree(model.package, part)] as const,
-  );
-  const citing = new Map(trees.filter(([, tree]) => mayCite(tree)));
-  return stories.filter(({ part, address }) => {
-    const tree = citing.get(part);
-    const own = tree && storyPath(tree, address, () => undefined)?.at(-1);
-    return tree !== undefined && (own === undefined || mayCite(own));
-  });
-}
+export const citingStories = (model: WordDocumentModel): readonly StoryName[] =>
+  storiesWithField(model, citation);

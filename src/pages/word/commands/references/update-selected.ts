@@ -2,6 +2,7 @@
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { countCaptions } from '#docx/edit/references/captions/insert-caption.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
+import { referencesBeside } from '#docx/edit/references/fields/references-beside.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { selectedLinks } from '#pages/word/objects/word-links.ts';
@@ -33,6 +34,8 @@ export function updateSelected(view: WordWriting): void {
       return view.session.document !== before;
     });
   }
+  if (selection.whole && view.stories.isBody)
+    view.editStories(name, referencesBeside(view.session.document.model, fieldValues(view)), step.joins);
   renewCitations(view, name, step.joins);
   if (hasTables) updateTables(view, name);
   // Tables that have grown move the text to other pages.
