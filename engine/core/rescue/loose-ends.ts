@@ -41,10 +41,11 @@ const carriers = [
   ...['headerReference', 'footerReference', 'drawing', 'object', 'pict', 'altChunk', 'subDoc'],
   ...['twoCellAnchor', 'oneCellAnchor', 'absoluteAnchor'],
 ];
-/** These go by themselves, and nobody misses them: what a click does, where a template or a list of addresses lies. */
+/** These go by themselves: what a click does, where a template, a list of addresses or the numbers of a chart lie. */
 const silent = [
   ...['hlinkClick', 'hlinkHover', 'hlinkMouseOver', 'attachedTemplate', 'dataSource', 'headerSource'],
   ...['embedRegular', 'embedBold', 'embedItalic', 'embedBoldItalic'],
+  ...['externalData', 'userShapes'],
 ];
 const notes = { footnoteReference: 'footnote', endnoteReference: 'endnote' } as const;
 

@@ -42,6 +42,7 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     const missing = dropLooseLinks(parts, () => kind === 'pptx');
     const texts = [...parts.keys()].filter(part => /^word\/[^/]+\.xml$/.test(part));
     const emptied = texts.filter(part => dropLostReferences(parts, part, cut.includes(part)));
+    for (const part of parts.keys()) if (drawn.test(part)) dropLostReferences(parts, part);
     const gone = new Set([...lost, ...missing, ...list.unknown]);
     for (const part of parts.keys())
       if (part.startsWith('ppt/slideMasters/') && !masters.has(part)) gone.add(part);
@@ -62,6 +63,9 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     throw error;
   }
 }
+
+/** What looks or numbers are taken from: each may name pictures and workbooks. */
+const drawn = /\/(?:charts|diagrams|theme)\/[^/]+\.xml$/i;
 
 /** The half of one is worse than none: other programs refuse it, and the document does without it. */
 const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$|^word\/glossary\/document\.xml$/i;

@@ -9,6 +9,7 @@ import {
 import { addLink, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideEntries, withSlideOrder } from '#pptx/building/slide-list.ts';
+import { ensureNotesMaster } from '#pptx/edit/masters/ensure-master.ts';
 import {
   ensureContentTypeOverride,
   removeContentTypeOverride,
@@ -20,6 +21,7 @@ import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { tr } from '#types/tr.ts';
 import { keepAsShapes } from './diagram-shapes.ts';
+import { doWithoutOlderDrawing, keepPictures } from './lost-objects.ts';
 import { withoutTimingOf } from './media-timing.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
 
@@ -52,6 +54,7 @@ const carriers: Readonly<Record<string, readonly string[]>> = {
   audio: ['audioFile', 'wavAudioFile', 'snd'],
   media: ['media'],
   font: ['regular', 'bold', 'italic', 'boldItalic'],
+  handoutMaster: ['handoutMasterId'],
 };
 
 /** No markup names these parts: their link is all there is to take away, and nobody misses any but notes. */
@@ -64,21 +67,23 @@ const unnamed = new Set([
   'chartStyle',
   'chartColorStyle',
   'diagramDrawing',
+  'vmlDrawing',
+  'hdphoto',
 ]);
 
 function isRepaired({ owner, kind }: MissingPartReference): boolean {
   if (kind === 'image') return !/\.vml$/i.test(owner);
   if (kind === 'slideLayout') return owner.includes('/slideMasters/');
-  if (kind === 'package' || kind === 'oleObject') return owner.includes('/charts/');
   return kind === 'slide' || owner === '/' || unnamed.has(kind) || Object.hasOwn(carriers, kind);
 }
 
 /** Makes the deck do without its missing parts, where it can, and adds a note for what a person may miss. */
 export function dropMissingParts(builder: PptxBuilder, notes: string[]): void {
   const { parts } = builder;
-  const missing = Map.groupBy(findMissingPartReferences(parts), each => each.owner);
   // One sentence for each part, however many name it.
   const told = new Map<string, string>();
+  putNotesMaster(builder, told);
+  const missing = Map.groupBy(findMissingPartReferences(parts), each => each.owner);
   for (const [owner, references] of missing)
     repairIfReadable(owner, () => dropFrom(builder, owner, references, told));
   notes.push(...told.values());
@@ -95,6 +100,10 @@ function dropFrom(
   for (const { target } of references.filter(({ kind }) => kind === 'theme')) putTheme(parts, target, told);
   relayOut(builder, owner, references, told);
   keepDiagrams(parts, owner, references, told);
+  const objects = references.filter(({ kind }) => kind === 'package' || kind === 'oleObject');
+  if (objects.length > 0 && !owner.includes('/charts/'))
+    keepPictures(parts, owner, new Set(objects.map(({ id }) => id)));
+  if (references.some(({ kind }) => kind === 'vmlDrawing')) doWithoutOlderDrawing(parts, owner);
   const repaired = references.filter(isRepaired);
   if (repaired.length === 0) return;
   const text = owner === '/' ? undefined : getPartXml(parts, owner);
@@ -111,10 +120,24 @@ function dropFrom(
 function putTheme(parts: PartMap, target: string, told: Map<string, string>): void {
   setPartXml(parts, target, usualTheme);
   ensureContentTypeOverride(parts, target, themeType);
-  told.set(
-    target,
-    tr('{part} was missing from this file: a plain design stands in its place.', { part: target.slice(1) }),
-  );
+  told.set(target, plainDesign(target));
+}
+
+const plainDesign = (target: string) =>
+  tr('{part} was missing from this file: a plain design stands in its place.', { part: target.slice(1) });
+
+/** Notes can't do without their master. */
+function putNotesMaster(builder: PptxBuilder, told: Map<string, string>): void {
+  const { parts } = builder;
+  const lost = findMissingPartReferences(parts).filter(({ kind }) => kind === 'notesMaster');
+  if (lost.length === 0) return;
+  const master = ensureNotesMaster(builder);
+  for (const { owner, id, target } of lost) {
+    told.set(target, plainDesign(target));
+    if (owner === builder.presentationPartPath) continue;
+    removeLinks(parts, owner, new Set([id]));
+    addLink(parts, owner, 'notesMaster', master);
+  }
 }
 
 /** A slide can't do without a layout. */
@@ -208,6 +231,11 @@ function cuts(element: NativeElement, kinds: ReadonlyMap<string, string>): Splic
     if (each.localName === 'sndAc') {
       const sounds = elementsNamed(each, 'snd').flatMap(relationshipReferences);
       return sounds.some(({ id }) => kinds.has(id)) ? [removalOf(each)] : [];
+    }
+    // A picture's effects go with the photo that they start from; the picture itself stays.
+    if (each.localName === 'ext') {
+      const layers = elementsNamed(each, 'imgLayer').flatMap(relationshipReferences);
+      if (layers.some(({ id }) => kinds.has(id))) return [removalOf(each)];
     }
     const named = relationshipReferences(each).filter(({ id }) => kinds.has(id));
     if (named.some(({ id }) => carriers[kinds.get(id)!]?.includes(each.localName))) return [removalOf(each)];

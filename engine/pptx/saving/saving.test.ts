@@ -121,6 +121,39 @@ test('a deck does without parts that are missing, where it can', async () => {
   assert.match(getPartXml(saved, '/ppt/theme/gone.xml')!, /<a:accent1>/);
 });
 
+test('an object without its file becomes its picture, and notes without their master get a plain one', async () => {
+  const image = (rest = '') =>
+    `<p:blipFill><a:blip r:embed="rId2">${rest}</a:blip><a:stretch><a:fillRect/></a:stretch></p:blipFill>`;
+  const place = '<a:off x="1" y="2"/><a:ext cx="30" cy="40"/>';
+  const object = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="Table"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm>${place}</p:xfrm><a:graphic><a:graphicData uri="ole"><p:oleObj r:id="rId3" progId="Excel.Sheet.12"><p:embed/><p:pic>${image()}</p:pic></p:oleObj></a:graphicData></a:graphic></p:graphicFrame>`;
+  const effects =
+    '<a:extLst><a:ext uri="{BEBA}"><a14:imgProps xmlns:a14="a14"><a14:imgLayer r:embed="rId4"/></a14:imgProps></a:ext></a:extLst>';
+  const file = slideFile([`${object}<p:pic>${image(effects)}</p:pic>`], {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['image', '../media/image1.png'],
+      rId3: ['package', '../embeddings/gone.xlsx'],
+      rId4: ['hdphoto', '../media/gone.wdp'],
+      rId5: ['notesSlide', '../notesSlides/notesSlide1.xml'],
+    }),
+    'ppt/media/image1.png': new Uint8Array(9),
+    'ppt/notesSlides/notesSlide1.xml': `<p:notes ${slideNamespaces}><p:cSld><p:spTree/></p:cSld></p:notes>`,
+    'ppt/notesSlides/_rels/notesSlide1.xml.rels': relationships({
+      rId1: ['notesMaster', '../notesMasters/gone.xml'],
+      rId2: ['slide', '../slides/slide1.xml'],
+    }),
+  });
+  const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
+  const slide = getPartXml(saved, '/ppt/slides/slide1.xml')!;
+  assert.match(slide, /<p:pic><p:nvPicPr><p:cNvPr id="4" name="Table"\/>.*<a:ext cx="30" cy="40"\/>/);
+  assert.doesNotMatch(slide, /graphicFrame|imgLayer/);
+  assert.doesNotMatch(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /gone/);
+  const [, master] = /Target="([^"]*notesMaster[^"]*)"/.exec(
+    getPartXml(saved, '/ppt/notesSlides/_rels/notesSlide1.xml.rels')!,
+  )!;
+  assert.ok(saved.has(master!.replace('..', '/ppt')));
+});
+
 test('a slide gets the best layout that is left, and a silent transition keeps no action', async () => {
   const holder = (type: string) =>
     `<p:sp><p:nvSpPr><p:cNvPr id="2" name=""/><p:cNvSpPr/><p:nvPr><p:ph type="${type}"/></p:nvPr></p:nvSpPr><p:spPr/></p:sp>`;

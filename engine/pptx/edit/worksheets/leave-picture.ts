@@ -49,7 +49,8 @@ function olderFill(scope: EditScope, slide: string, shape: string): LosslessNode
       ]);
 }
 
-function pictureOf(frame: LosslessNode, image: LosslessNode): LosslessNode {
+/** What stands in place of an object's frame and shows its `image`. */
+export function pictureOf(frame: LosslessNode, image: LosslessNode): LosslessNode {
   const placeholder = placeholderOf(frame);
   const place = first(frame, 'xfrm')!;
   return create('p:pic', {}, [

@@ -1,4 +1,4 @@
-// A recovered sheet names drawings, tables and the like that may be gone: other programs would refuse it.
+// A recovered sheet or workbook part names drawings, tables and the like that may be gone: other programs would refuse it.
 
 /** Elements that mean nothing without the part that they, or something in them, name. */
 const carriers = [
@@ -9,6 +9,7 @@ const carriers = [
   'tablePart',
   'oleObjects',
   'controls',
+  'pivotCache',
 ];
 const tag = `(?:"[^"]*"|'[^']*'|[^>"'])*`;
 const carrier = new RegExp(
@@ -17,7 +18,7 @@ const carrier = new RegExp(
 );
 const reference = /\sr:id\s*=\s*["']([^"']*)["']/g;
 
-/** The sheet's text without references to relationships that aren't among `ids`. */
+/** The part's text without references to relationships that aren't among `ids`. */
 export function withoutLostLinks(sheet: string, ids: ReadonlySet<string>): string {
   const isLost = ([, id]: RegExpMatchArray) => !ids.has(id!);
   // They stand behind the cells, of which there may be millions.
@@ -27,7 +28,7 @@ export function withoutLostLinks(sheet: string, ids: ReadonlySet<string>): strin
   const rest = behind
     .replace(carrier, element => (element.matchAll(reference).some(isLost) ? '' : element))
     .replace(reference, (written, id) => (ids.has(id) ? written : ''))
-    .replace(/<((?:\w+:)?tableParts)\s[^>]*>\s*<\/\1>/, '')
+    .replace(/<((?:\w+:)?(?:tableParts|pivotCaches))(?:\s[^>]*)?>\s*<\/\1>/, '')
     .replace(/(<(?:\w+:)?tableParts\s+)count="\d+"/, '$1');
   return sheet.slice(0, cells) + rest;
 }

@@ -32,10 +32,14 @@ export function lostParts({ workbook, linked, parts }: LinkedParts, gone: Set<st
   return lines;
 }
 
-/** Cells name their texts by number. */
-function namesLostTexts(parts: ReadonlyMap<string, Uint8Array>): boolean {
+/** How many texts there are for cells, which name them by number. */
+export function textCount(parts: ReadonlyMap<string, Uint8Array>): number {
   const stored = parts.get(spellingIn(parts)(sharedTexts));
-  const count = stored ? (strFromU8(stored).match(/<(?:\w+:)?si[\s/>]/g)?.length ?? 0) : 0;
+  return stored ? (strFromU8(stored).match(/<(?:\w+:)?si[\s/>]/g)?.length ?? 0) : 0;
+}
+
+function namesLostTexts(parts: ReadonlyMap<string, Uint8Array>): boolean {
+  const count = textCount(parts);
   for (const [name, bytes] of parts) {
     if (!/^xl\/worksheets\/[^/]+\.xml$/i.test(name)) continue;
     const cells = strFromU8(bytes).matchAll(/<(?:\w+:)?c\s[^>]*\bt=["']s["'][^>]*>\s*<(?:\w+:)?v>\s*(\d+)/g);

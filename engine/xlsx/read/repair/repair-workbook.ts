@@ -14,7 +14,7 @@ import { parseXml, strictPart } from '#core/xml/parse.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { tr } from '#types/tr.ts';
 import { withoutLostLinks } from './lost-links.ts';
-import { lostParts, sharedTexts } from './lost-parts.ts';
+import { lostParts, sharedTexts, textCount } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
 
@@ -48,6 +48,8 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
     const kept = cut.filter(part => parts.has(part));
     const told = rebuildWorkbook(parts, worksheets, gone);
     replaceLostCharts(parts);
+    dropLostTexts(parts);
+    for (const part of dropEmptyPivots(parts)) gone.add(part);
     const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));
     for (const part of list.unknown) parts.delete(part);
     for (const part of dropLooseLinks(parts)) gone.add(part);
@@ -76,7 +78,7 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
   }
 }
 
-const hasLinks = /^xl\/(?:work|chart)sheets\/[^/]+\.xml$/i;
+const hasLinks = /^xl\/(?:(?:work|chart)sheets\/[^/]+|workbook)\.xml$/i;
 
 function dropLostLinks(parts: Parts, sheet: string): void {
   const links = parts.get(spellingIn(parts)(relationshipsPart(sheet)));
@@ -109,11 +111,15 @@ function keepReadableXml(parts: Parts): readonly string[] {
     const records = readable.find(([pattern]) => pattern.test(name));
     const kept = records && readableXml(decodeXmlPart(bytes));
     if (rows && rows.count > 0) parts.set(name, strToU8(rows.xml));
-    else if (kept && records![1].test(kept)) parts.set(name, strToU8(kept));
+    else if (kept && records![1].test(kept)) parts.set(name, strToU8(uncounted(kept)));
     else parts.delete(name);
   }
   return cut;
 }
+
+/** Cut texts are fewer than their list says. */
+const uncounted = (xml: string) =>
+  xml.replace(/<(?:\w+:)?sst\s[^>]*>/, list => list.replace(/\s(?:count|uniqueCount)=["']\d+["']/g, ''));
 
 /** The sheets as the workbook part lists them, and the parts that its relationships lead to, by their ids. */
 function listedSheets(parts: Parts) {
@@ -179,6 +185,31 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<
     ),
   );
   return [...told, tr('Names of sheets or cells, and settings of the workbook, may be missing.')];
+}
+
+/** Other programs refuse a cell that names a text behind the last. */
+function dropLostTexts(parts: Parts): void {
+  const count = textCount(parts);
+  for (const part of [...parts.keys()].filter(name => worksheet.test(name))) {
+    const sheet = decodeXmlPart(parts.get(part)!);
+    const kept = sheet.replace(
+      /(<(?:\w+:)?c\s[^>]*?)\st=["']s["']([^>]*>)\s*<((?:\w+:)?v)>\s*(\d+)\s*<\/\3>/g,
+      (cell, before, behind, _, text) => (Number(text) < count ? cell : before + behind),
+    );
+    if (kept !== sheet) parts.set(part, strToU8(kept));
+  }
+}
+
+/** A PivotTable can't do without the records that it sums up. */
+function dropEmptyPivots(parts: Parts): readonly string[] {
+  const spelled = spellingIn(parts);
+  const empty = [...parts.keys()].filter(part => {
+    if (!/^xl\/pivotTables\/[^/]+\.xml$/i.test(part)) return false;
+    const links = readXml(parts, spelled(relationshipsPart(part)));
+    return !links || !relationshipsIn(links, part).some(({ target }) => parts.has(spelled(target)));
+  });
+  for (const part of empty) parts.delete(part);
+  return empty;
 }
 
 const chartSheet = /^xl\/chartsheets\/([^/]+)\.xml$/i;

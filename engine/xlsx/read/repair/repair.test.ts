@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { strFromU8, unzipSync, zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -152,6 +152,44 @@ test('rows are placed by their cells', () => {
     ['', undefined],
   ];
   for (const [cells, expected] of cases) assert.equal(rowFromCells('', cells), expected);
+});
+
+test('cells name no text that was cut off, and a PivotTable goes with its records', () => {
+  const cell = (at: string, text: number) => `<c r="${at}" s="0" t="s"><v>${text}</v></c>`;
+  const file = sheetFile(
+    { One: `<sheetData><row r="1">${cell('A1', 0)}${cell('B1', 1)}</row></sheetData>` },
+    {
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['sharedStrings', 'sharedStrings.xml'],
+        rId3: ['pivotCacheDefinition', 'pivotCache/gone.xml'],
+      }),
+      'xl/sharedStrings.xml': '<sst count="2" uniqueCount="2"><si><t>kept</t></si>',
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['pivotTable', '../pivotTables/pivotTable1.xml'],
+      }),
+      'xl/pivotTables/pivotTable1.xml': '<pivotTableDefinition cacheId="7"/>',
+      'xl/pivotTables/_rels/pivotTable1.xml.rels': relationships({
+        rId1: ['pivotCacheDefinition', '../pivotCache/gone.xml'],
+      }),
+    },
+  );
+  const parts = unzipSync(file);
+  const book = strFromU8(parts['xl/workbook.xml']!);
+  const caches = '<pivotCaches><pivotCache cacheId="7" r:id="rId3"/></pivotCaches></workbook>';
+  parts['xl/workbook.xml'] = strToU8(book.replace('</workbook>', caches));
+  const repaired = repairWorkbook(zipSync(parts).slice(0, -22))!;
+  assert.match(repaired.removed.join(), /Texts of cells are missing.*PivotTables/);
+  const left = unzipSync(repaired.bytes);
+  assert.match(
+    strFromU8(left['xl/worksheets/sheet1.xml']!),
+    /<c r="A1" s="0" t="s"><v>0.*<c r="B1" s="0"><\/c>/,
+  );
+  assert.doesNotMatch(strFromU8(left['xl/workbook.xml']!), /pivotCache/);
+  assert.deepEqual(
+    Object.keys(left).filter(name => /pivot/.test(name)),
+    [],
+  );
 });
 
 test('half a damaged sheet is better than none, and what it leads to leaves no loose ends', () => {
