@@ -182,6 +182,8 @@ export class SlideObjects implements ObjectEditor {
 
   #told(slide: Slide, shapes: readonly SlideShape[]): readonly DrawnObject[] {
     return shapes.map(shape => {
+      if (isInLocked(slide, shape))
+        return { ...toldOf(shape), locks: { move: true, resize: true, turn: true } };
       if (!shape.tableData) return toldOf(shape);
       return { ...toldOf(shape), frame: drawnFrame(this.#view.session, slide, shape) };
     });
@@ -199,6 +201,13 @@ export class SlideObjects implements ObjectEditor {
 }
 
 type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
+
+/** Who locks a group wants all that is in it to stay. */
+function isInLocked(slide: Slide, { parentGroupId }: SlideShape): boolean {
+  const group = parentGroupId === undefined ? undefined : shapeById(slide, parentGroupId);
+  if (!group) return false;
+  return (group.locks?.move === true && group.locks.resize === true) || isInLocked(slide, group);
+}
 
 /** The same record for the same shape. */
 const toldOf = remembered(tell);
