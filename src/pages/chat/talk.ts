@@ -4,7 +4,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { withDocument, withoutDocument } from '#shared/chat/document-line.ts';
+import { unsavedDocument, withDocument, withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/chat/events.ts';
 import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
@@ -396,8 +396,10 @@ export class Talk extends Store<TalkState> {
     this.#copied = undefined;
     // Its tab is only just opening.
     if (copied !== undefined) return withDocument(text, copied);
-    const path = this.window.front()?.filePath;
-    return path ? withDocument(text, this.#inProject(path) ?? path) : text;
+    const front = this.window.front();
+    if (!front) return text;
+    const { filePath, name } = front;
+    return withDocument(text, filePath ? (this.#inProject(filePath) ?? filePath) : unsavedDocument(name));
   }
 
   /** From an absolute path to that in the chat's project; nothing for what lies elsewhere. */

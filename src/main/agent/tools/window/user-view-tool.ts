@@ -26,19 +26,22 @@ const applications: Readonly<Record<string, string>> = { docx: 'Word', xlsx: 'Ex
 
 export function describeUserView(view: UserView | null, root: string): string {
   if (!view) return 'The app window is closed or busy: the user is not looking at a document.';
-  const front = view.documents.find(({ focused }) => focused)?.filePath;
-  const head =
-    !view.projectShown && front && !liesInside(root, front)
-      ? `The user is looking at ${front}, which lies outside of this project: it can be read and changed once they attach it, or put it into the project.`
-      : view.projectShown
-        ? 'The user is looking at this project.'
-        : "The user is elsewhere in the app right now (another project or page); this project's last view:";
+  const head = view.projectShown ? 'The user is looking at this project.' : whereElse(view, root);
   if (view.documents.length === 0) return `${head} No document is open in a pane.`;
   const lines = [...view.documents]
     .sort((one, other) => Number(other.focused) - Number(one.focused))
     .map(document => seenLine(document, root));
   const title = 'Documents shown (slideIndex and [paragraph] numbers match read_office_file):';
   return [`${head} ${title}`, ...lines].join('\n');
+}
+
+function whereElse({ documents }: UserView, root: string): string {
+  const front = documents.find(({ focused }) => focused);
+  if (front?.filePath === null)
+    return `The user is looking at ${front.name}, a new document without a file: it can be read and changed once they save it in this project.`;
+  if (front && !liesInside(root, front.filePath))
+    return `The user is looking at ${front.filePath}, which lies outside of this project: it can be read and changed once they attach it, or put it into the project.`;
+  return "The user is elsewhere in the app right now (another project or page); this project's last view:";
 }
 
 function seenLine(document: SeenDocument, root: string): string {

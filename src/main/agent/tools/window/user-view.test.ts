@@ -66,6 +66,10 @@ test('the agent reads where the person is, the focused document first', () => {
     describeUserView({ projectShown: false, documents: [{ ...deck, focused: true }] }, '/project'),
     /^The user is looking at \/elsewhere\/c\.pptx, which lies outside of this project/,
   );
+  assert.match(
+    describeUserView({ projectShown: false, documents: [letter] }, '/project'),
+    /^The user is looking at Document 1, a new document without a file/,
+  );
   assert.match(describeUserView(null, '/project'), /closed or busy/);
   assert.match(
     describeUserView({ projectShown: false, documents: [] }, '/project'),
