@@ -91,6 +91,14 @@ test('cells keep their values, texts and formulas, however they are stored', () 
   );
 });
 
+test('formulas are calculated on opening where another program saved the workbook', () => {
+  const sheets = { Data: [record(0x204, place(0, 0), text('Word'))] };
+  const calculates = (...book: readonly Uint8Array[]) =>
+    opened({ book, sheets }).book.calculation.calculateOnOpen;
+  const excel = record(0x809, word(0x600), word(5), long(0), long(0x100c9), long(0x406));
+  assert.deepEqual([calculates(), calculates(excel)], [true, false]);
+});
+
 test('a sheet keeps its own page, whatever its custom views have', () => {
   const view = [record(0x1aa, new Uint8Array(64)), record(0x14, text('&CTheirs')), record(0x1ab, word(1))];
   const { book } = opened({ sheets: { One: [record(0x14, text('&COurs')), ...view] } });

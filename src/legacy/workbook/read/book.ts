@@ -77,6 +77,8 @@ export interface OldBook {
   readonly links: readonly OldLink[];
   readonly date1904: boolean;
   readonly fullPrecision: boolean;
+  /** Whether the results of formulas can be trusted. Some other programs store 0 for each that is a text. */
+  readonly isCalculated: boolean;
   readonly window?: BookWindow;
   readonly protection?: { readonly structure: boolean; readonly windows: boolean; readonly hash: number };
   /** The pictures that all sheets share. */

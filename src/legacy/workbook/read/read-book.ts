@@ -62,6 +62,7 @@ class BookReader {
   readonly #names: OldName[] = [];
   #date1904 = false;
   #fullPrecision = true;
+  #isCalculated = true;
   #window: BookWindow | undefined;
   /** The numbers by which views name sheets. */
   #tabs: readonly number[] = [];
@@ -72,6 +73,10 @@ class BookReader {
   take(record: BiffRecord): void {
     const { type, data } = record;
     switch (type) {
+      case bookRecord.bof:
+        // Excel tells there on which systems it saved the workbook; others say nothing.
+        this.#isCalculated = u32(data, 8) !== 0;
+        return;
       case bookRecord.boundSheet:
         this.#sheets.push(readSheetName(data));
         return;
@@ -181,6 +186,7 @@ class BookReader {
       names: this.#names.map((each, index) => ({ ...each, name: names[index]! })),
       date1904: this.#date1904,
       fullPrecision: this.#fullPrecision,
+      isCalculated: this.#isCalculated,
       drawingGroup: this.#drawingGroup,
       context: {
         xtis: this.#xtis,

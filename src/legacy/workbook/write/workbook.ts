@@ -177,6 +177,11 @@ function workbookMarkup(
     lockStructure: protection?.structure,
     lockWindows: protection?.windows,
   });
+  const calculation = attributes({
+    fullPrecision: book.fullPrecision ? undefined : 0,
+    // Calls of macros, which are left behind, would lose their values.
+    fullCalcOnLoad: !book.isCalculated && leftOut.count('macroFormulas') === 0,
+  });
   const tabs = sheets.map(({ name, state, relationship }, index) => {
     const values = attributes({ sheetId: index + 1, state: state === 'visible' ? undefined : state });
     return `<sheet name="${escapeXml(escapedText(name))}"${values} r:id="${relationship}"/>`;
@@ -191,7 +196,7 @@ function workbookMarkup(
       ? `<externalReferences>${otherBooks.map(id => `<externalReference r:id="${id}"/>`).join('')}</externalReferences>`
       : '',
     definedNames(book, sheets, leftOut),
-    `<calcPr calcId="191029"${attributes({ fullPrecision: book.fullPrecision ? undefined : 0 })}/>`,
+    `<calcPr calcId="191029"${calculation}/>`,
     workbookViews(book.views, ({ front }) => place(front) + 1),
     '</workbook>',
   ].join('');
