@@ -313,7 +313,7 @@ test('notes, comments and references find their targets', () => {
   const model = read(
     p(reference(3) + reference(2, ' w:customMarkFollows="1"') + run('*') + reference(5)) +
       p(
-        `<w:commentRangeStart w:id="7"/>${run('a')}<w:commentRangeEnd w:id="7"/><w:bookmarkStart w:id="1" w:name="here"/>${field('REF here \\h', run('b'))}${field('REF gone', run('c'))}`,
+        `<w:commentRangeStart w:id="7"/>${run('a')}<w:commentRangeEnd w:id="7"/><w:bookmarkStart w:id="1" w:name="here"/>${field('REF here \\h', run('b'))}${field('REF gone', run('c'))}${field('ASK room &quot;Which?&quot;', '')}${field('REF room', run('d'))}`,
       ),
     {
       footnotes: `<w:footnotes ${w}><w:footnote w:id="0" w:type="separator">${p('<w:r><w:t>-</w:t><w:separator/></w:r>')}</w:footnote>${note(2, run('own'))}${note(3, `<w:r><w:footnoteRef/></w:r>${run(' first')}`)}${note(9, run('unused'))}${note(5, run('x'))}</w:footnotes>`,
@@ -328,9 +328,13 @@ test('notes, comments and references find their targets', () => {
   );
   assert.deepEqual(model.noteSeparators?.footnote?.separator?.rule, { paragraph: 0, textBefore: '-' });
   assert.deepEqual([model.comments[0]?.author, shown(model.comments[0]!.paragraphs[0]!)], ['Ann', 'Why?']);
-  const [a, b, c] = paragraphOf(model, 1).runs;
+  const [a, b, c, d] = paragraphOf(model, 1).runs;
   assert.deepEqual([a?.comments, b?.comments, b?.hyperlink], [['7'], undefined, { anchor: 'here' }]);
-  assert.deepEqual([b?.missingReferenceId, c?.missingReferencePrimary], [undefined, true]);
+  assert.deepEqual(
+    [b, c, d].map(each => each?.missingReferencePrimary),
+    [undefined, true, undefined],
+  );
+  assert.equal(d?.text, 'd');
 });
 
 test('tracked changes stay on what they changed', () => {

@@ -160,6 +160,7 @@ test('fields are updated in the look of their old result', () => {
       'new|oldnew',
     ],
     [p(field('REF gone \\r', 'x')), 'Error! Reference source not found.'],
+    [p(field('ASK room "Which?" \\d "Hall"'), field('REF room', 'x')), 'Hall'],
     [p(field('PAGEREF gone', 'x')), 'Error! Bookmark not defined.'],
     [p(field('UNKNOWN x', 'kept'), field('FILENAME \\p', 'x')), 'kept/docs/a.docx'],
     [

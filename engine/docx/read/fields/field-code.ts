@@ -56,3 +56,13 @@ export function referenceTarget(code: string): string | undefined {
   if (!found || !['REF', 'PAGEREF'].includes(found[1]!.toUpperCase())) return undefined;
   return (found[2]?.replace(/""/g, '"') ?? found[3]!).trim() || undefined;
 }
+
+/** What a letter's question (ASK) or SET says under a name that references use like a bookmark's. */
+export function namedText(code: string): { readonly name: string; readonly text: string } | undefined {
+  const { name, args } = /^\s*(?:ASK|SET)\s/i.test(code) ? fieldParts(code) : none;
+  const [named, said = ''] = args;
+  if (named === undefined) return undefined;
+  return { name: named, text: name === 'SET' ? said : (switchArgument(args, 'd') ?? '') };
+}
+
+const none = { name: '', args: [] as readonly string[] };

@@ -2,6 +2,7 @@
 import { remembered } from '#core/lists/remembered.ts';
 import { attr, type XmlNode } from '#core/xml/node.ts';
 import { type ChildListSlot, childLists, isLongCell, recentLists } from '#docx/read/again/child-lists.ts';
+import { namedText } from '#docx/read/fields/field-code.ts';
 
 const none: readonly string[] = Object.freeze([]);
 
@@ -18,11 +19,18 @@ function walked(node: XmlNode): readonly string[] {
 
 function collect(node: XmlNode, found: string[]): void {
   if (node.name === 'bookmarkStart' && attr(node, 'name')) found.push(attr(node, 'name'));
+  if (node.name === 'instrText') found.push(...askedName(node));
   for (const child of node.children) {
     // An edit in a long table leaves the other rows as they are.
     if (child.name === 'tr' || isLongCell(child)) for (const name of namesBelow(child)) found.push(name);
     else if (child.children.length > 0 || child.name === 'bookmarkStart') collect(child, found);
   }
+}
+
+/** Letters ask for texts, or set them, and refer to them by name. */
+function askedName(code: XmlNode): readonly string[] {
+  const named = namedText(code.children.map(({ text }) => text).join(''));
+  return named ? [named.name] : none;
 }
 
 const listedNames = (node: XmlNode) =>

@@ -1,7 +1,7 @@
 // What a field shows when it is updated.
 import { type CoreField, coreField } from '#core/document-properties/core-fields.ts';
 import { parseCustomProperties } from '#core/document-properties/custom-properties.ts';
-import { first, textContent } from '#core/lossless/find.ts';
+import { first, textContent, walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -11,7 +11,13 @@ import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts'
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import { BODY } from '#docx/model/addresses.ts';
-import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import {
+  fieldParts,
+  firstArgument,
+  hasSwitch,
+  namedText,
+  switchArgument,
+} from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import {
   allParagraphs,
@@ -147,7 +153,8 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'REF':
     case 'NOTEREF':
       if (!isGone(firstArgument(args), document)) return referenceText(name, args, asked);
-      return name === 'REF' ? tr('Error! Reference source not found.') : tr('Error! Bookmark not defined.');
+      if (name !== 'REF') return tr('Error! Bookmark not defined.');
+      return askedText(firstArgument(args), document) ?? tr('Error! Reference source not found.');
   }
   const property = properties[name];
   if (!property) return referenceText('REF', [name, ...args], asked);
@@ -157,6 +164,13 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
   return Number.isNaN(date.getTime())
     ? undefined
     : written(date, `${fieldDatePicture('date', language)} ${fieldDatePicture('time', language)}`);
+}
+
+/** What a letter sets under this name, or asks for; the name where nobody has answered yet. */
+function askedText(name = '', document: WordEditingDocument): string | undefined {
+  const codes = walkShared(textBody(document).tree, 'instrText').map(textContent);
+  const found = codes.map(namedText).find(each => each?.name.toLowerCase() === name.toLowerCase());
+  return found && (found.text || `«${found.name}»`);
 }
 
 /** Whether a reference leads nowhere. */
