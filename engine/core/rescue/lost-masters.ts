@@ -3,6 +3,7 @@ import { strFromU8, strToU8 } from 'fflate';
 import { relationshipsIn, relationshipsPart, relativeTarget } from '#core/package/relationships.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { parseXml } from '#core/xml/parse.ts';
+import { dropLostReferences } from './loose-ends.ts';
 import type { Parts } from './rescued-parts.ts';
 
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -21,18 +22,30 @@ export function replaceLostMasters(parts: Parts): void {
   );
   let id = firstId;
   for (const [master, own] of layouts) {
-    if (master === undefined || parts.has(master)) continue;
+    if (master === undefined || parts.has(relationshipsPart(master))) continue;
     const number = /(\d*)\.xml$/.exec(master)?.[1] ?? '';
     const entries = own.map((_, index) => `<p:sldLayoutId id="${id++}" r:id="rId${index + 1}"/>`);
-    parts.set(
-      master,
-      strToU8(
-        `${head}<p:sldMaster xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="${relationshipType}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/></p:spTree></p:cSld>${colorMap}<p:sldLayoutIdLst>${entries.join('')}</p:sldLayoutIdLst></p:sldMaster>`,
-      ),
-    );
+    if (parts.has(master)) listLayouts(parts, master, entries);
+    else
+      parts.set(
+        master,
+        strToU8(
+          `${head}<p:sldMaster xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="${relationshipType}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/></p:spTree></p:cSld>${colorMap}<p:sldLayoutIdLst>${entries.join('')}</p:sldLayoutIdLst></p:sldMaster>`,
+        ),
+      );
     const theme = `ppt/theme/theme${number}.xml`;
     lead(parts, master, [...own.map(layout => ['slideLayout', layout] as const), ['theme', theme]]);
   }
+}
+
+/** A master that lost its links keeps what it draws itself, and gets its layouts back. */
+function listLayouts(parts: Parts, master: string, entries: readonly string[]): void {
+  dropLostReferences(parts, master);
+  const listed = strFromU8(parts.get(master)!).replace(
+    /(<((?:\w+:)?sldLayoutIdLst)[^>]*>)[\s\S]*?(<\/\2>)/,
+    (_, start, _name, end) => start + entries.join('') + end,
+  );
+  parts.set(master, strToU8(listed));
 }
 
 /** A layout that lost its own links belongs to the master that lists it. */

@@ -139,6 +139,26 @@ test('layouts whose master is lost get a plain one', () => {
   assert.match(textOf(bytes, 'ppt/slideMasters/slideMaster1.xml'), /<p:sldLayoutId id="\d+" r:id="rId1"/);
 });
 
+test('a master that lost its links gets its layouts back', () => {
+  const master = 'ppt/slideMasters/slideMaster1.xml';
+  const { [relationshipsPart(master)]: _, ...parts } = unzipSync(slideFile(['<a/>']));
+  const listed = '<p:sldLayoutIdLst><p:sldLayoutId id="9" r:id="rId8"/></p:sldLayoutIdLst>';
+  const cut = packageOf({
+    ...parts,
+    [master]: `<p:sldMaster><a:blip r:embed="rId1"/>${listed}</p:sldMaster>`,
+    'ppt/slideLayouts/slideLayout1.xml': '<p:sldLayout/>',
+    'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships({
+      rId1: ['slideMaster', '../slideMasters/slideMaster1.xml'],
+    }),
+  }).slice(0, -22);
+  const { bytes } = rescueDocument('pptx', cut)!;
+  assert.match(
+    textOf(bytes, master),
+    /<a:blip\/><p:sldLayoutIdLst><p:sldLayoutId id="\d+" r:id="rId1"\/><\/p:sldLayoutIdLst>/,
+  );
+  assert.match(textOf(bytes, relationshipsPart(master)), /slideLayout1.*theme1/);
+});
+
 test('a layout that lost its links goes back to the master that lists it', () => {
   const parts = unzipSync(slideFile(['<a/>']));
   const master = 'ppt/slideMasters/slideMaster1.xml';

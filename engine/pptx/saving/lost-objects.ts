@@ -11,11 +11,12 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
 
-/** An object whose file one of the `missing` relationships names becomes its picture; one without a picture goes. */
+/** An object whose file one of the `missing` relationships names becomes its picture; one without a picture, as a chart, goes. */
 export function keepPictures(parts: PartMap, slide: string, missing: ReadonlySet<string>): void {
   const text = getPartXml(parts, slide)!;
   const changes = nativeShapes(text).flatMap(owner => {
-    const objects = owner.frame.localName === 'graphicFrame' ? elementsNamed(owner.frame, 'oleObj') : [];
+    if (owner.frame.localName !== 'graphicFrame') return [];
+    const objects = ['oleObj', 'chart'].flatMap(name => elementsNamed(owner.frame, name));
     if (!objects.flatMap(relationshipReferences).some(({ id }) => missing.has(id))) return [];
     const frame = parseElement(owner.frame.xml);
     const [image] = walk(frame, 'blipFill');

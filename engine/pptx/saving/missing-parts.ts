@@ -57,7 +57,7 @@ const carriers: Readonly<Record<string, readonly string[]>> = {
   handoutMaster: ['handoutMasterId'],
 };
 
-/** No markup names these parts: their link is all there is to take away, and nobody misses any but notes. */
+/** No markup names these parts, or none that is left: their link is all there is to take away. */
 const unnamed = new Set([
   'viewProps',
   'presProps',
@@ -68,8 +68,19 @@ const unnamed = new Set([
   'chartColorStyle',
   'diagramDrawing',
   'vmlDrawing',
+  'customXml',
+  'customXmlProps',
+  'changesInfo',
+  'revisionInfo',
+  'commentAuthors',
+  'authors',
+  'comments',
+  'chart',
   'hdphoto',
 ]);
+
+/** Of these, what a person looks for. */
+const missed = new Set(['notesSlide', 'comments', 'chart']);
 
 function isRepaired({ owner, kind }: MissingPartReference): boolean {
   if (kind === 'image') return !/\.vml$/i.test(owner);
@@ -100,7 +111,7 @@ function dropFrom(
   for (const { target } of references.filter(({ kind }) => kind === 'theme')) putTheme(parts, target, told);
   relayOut(builder, owner, references, told);
   keepDiagrams(parts, owner, references, told);
-  const objects = references.filter(({ kind }) => kind === 'package' || kind === 'oleObject');
+  const objects = references.filter(({ kind }) => /^(?:package|oleObject|chart)$/.test(kind));
   if (objects.length > 0 && !owner.includes('/charts/'))
     keepPictures(parts, owner, new Set(objects.map(({ id }) => id)));
   if (references.some(({ kind }) => kind === 'vmlDrawing')) doWithoutOlderDrawing(parts, owner);
@@ -111,7 +122,7 @@ function dropFrom(
   if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
   removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
   for (const { target, kind } of repaired) {
-    if (!told.has(target) && (kind === 'notesSlide' || !unnamed.has(kind)))
+    if (!told.has(target) && (missed.has(kind) || !unnamed.has(kind)))
       told.set(target, tr('{part} was missing from this file: it was left out.', { part: target.slice(1) }));
   }
 }

@@ -78,7 +78,7 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
   }
 }
 
-const hasLinks = /^xl\/(?:(?:work|chart)sheets\/[^/]+|workbook)\.xml$/i;
+const hasLinks = /^xl\/(?:(?:work|chart|dialog)sheets\/[^/]+|workbook)\.xml$/i;
 
 function dropLostLinks(parts: Parts, sheet: string): void {
   const links = parts.get(spellingIn(parts)(relationshipsPart(sheet)));
