@@ -328,7 +328,8 @@ test('notes, comments and references find their targets', () => {
   );
   assert.deepEqual(model.noteSeparators?.footnote?.separator?.rule, { paragraph: 0, textBefore: '-' });
   assert.deepEqual([model.comments[0]?.author, shown(model.comments[0]!.paragraphs[0]!)], ['Ann', 'Why?']);
-  const [a, b, c, d] = paragraphOf(model, 1).runs;
+  const [a, b, c, ...others] = paragraphOf(model, 1).runs;
+  const d = others.at(-1);
   assert.deepEqual([a?.comments, b?.comments, b?.hyperlink], [['7'], undefined, { anchor: 'here' }]);
   assert.deepEqual(
     [b, c, d].map(each => each?.missingReferencePrimary),
