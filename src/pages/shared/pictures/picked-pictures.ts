@@ -1,5 +1,6 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
+import { isCutPng } from '#painting/pictures/cut-picture.ts';
 import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
 import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
@@ -103,6 +104,7 @@ interface ReadPicture {
 }
 
 async function readPicture(given: Blob): Promise<ReadPicture> {
+  if (given.type === 'image/png' && isCutPng(new Uint8Array(await given.arrayBuffer()))) throw cut(given);
   const isStored = storedTypes.includes(given.type);
   const image = await shownImage(given);
   if (image && isStored) return { picture: await uprightPhoto(given, image), image };
@@ -120,6 +122,13 @@ const unreadable = (picture: Blob) =>
     picture instanceof File
       ? tr('“{name}” can’t be shown, so it wasn’t inserted. Save it as PNG first.', { name: picture.name })
       : tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'),
+  );
+
+const cut = (picture: Blob) =>
+  new UserFacingError(
+    picture instanceof File
+      ? tr('A part of “{name}” is missing, so it wasn’t inserted. Get the file anew.', { name: picture.name })
+      : tr('A part of this picture is missing, so it wasn’t inserted. Get it anew.'),
   );
 
 /**
