@@ -211,9 +211,11 @@ export class MailMerge {
     this.#view.tellFrameSoon();
   }
 
-  /** New fields show the record that the others show. */
+  /** New fields show the record that the others show; a letter that was just opened has its list read for it. */
   refresh(): void {
-    if (this.isPreviewed) this.#show();
+    if (!this.isPreviewed) return;
+    if (this.#list) this.#show();
+    else this.#view.do(this.#findList().then(() => this.#show()));
   }
 
   /** A new one that stands at the record that shows, or would; nothing while the list isn't known. */
