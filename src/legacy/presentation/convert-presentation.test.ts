@@ -71,6 +71,18 @@ test('a footer’s look is one of its place, too, so that those of new slides lo
   assert.match(slide, /type="ftr".*<a:lstStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="1400"\/>/);
 });
 
+test('new slides have room for a title and a text also where the old master has none for them', () => {
+  const { bytes } = convert(oldPresentationFile([{ shapes: [] }]));
+  const layout = new TextDecoder().decode(
+    new OfficePackage(bytes).bytes('ppt/slideLayouts/slideLayout2.xml'),
+  );
+  const tops = Array.from(layout.matchAll(/<p:ph[^>]*>.*?<a:off x="\d+" y="(\d+)"/g), ([, top]) =>
+    Number(top),
+  );
+  assert.equal(tops.length, 2);
+  assert.ok(tops[0]! < tops[1]!);
+});
+
 test('letters have their looks, paragraphs their numbers, and the slide number counts', () => {
   const text = 'Bold plain\r*';
   const style = joined(

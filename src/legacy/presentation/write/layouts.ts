@@ -22,7 +22,6 @@ export interface Layout {
   readonly placeholders: readonly LayoutPlaceholder[];
 }
 
-const title: LayoutPlaceholder = { type: 'title', name: tr('Title') };
 const content = (idx: number, more: Partial<LayoutPlaceholder> = {}): LayoutPlaceholder => ({
   name: tr('Content Placeholder'),
   idx,
@@ -39,7 +38,16 @@ export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly 
     right: right * cx,
     bottom: bottom * cy,
   });
-  const body = shapes.find(({ placeholder }) => placeholder === 'body')?.rect ?? share(0.05, 0.23, 0.95, 0.9);
+  const placeOf = (type: PlaceholderType) => shapes.find(({ placeholder }) => placeholder === type)?.rect;
+  // What the master lacks has no place to take over.
+  const [masterTitle, masterBody] = [placeOf('title'), placeOf('body')];
+  const title: LayoutPlaceholder = {
+    type: 'title',
+    name: tr('Title'),
+    ...(!masterTitle && { rect: share(0.05, 0.04, 0.95, 0.21) }),
+  };
+  const belowTitle = Math.min(Math.max(0.23, (masterTitle?.bottom ?? 0) / cy), 0.7);
+  const body = masterBody ?? share(0.05, belowTitle, 0.95, 0.9);
   const middle = (body.left + body.right) / 2;
   const gap = (body.right - body.left) / 80;
   const half = { kind: textKind.halfBody };
@@ -63,7 +71,11 @@ export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly 
         },
       ],
     },
-    { name: tr('Title and Content'), type: 'obj', placeholders: [title, content(1)] },
+    {
+      name: tr('Title and Content'),
+      type: 'obj',
+      placeholders: [title, content(1, masterBody ? {} : { rect: body })],
+    },
     {
       name: tr('Two Content'),
       type: 'twoObj',
