@@ -28,6 +28,7 @@ export interface ChatWindow {
     readonly detail?: string;
     readonly buttons: readonly string[];
     readonly isExpected?: boolean;
+    readonly atEscape?: number;
   }) => Promise<number>;
   readonly askText: (question: {
     readonly message: string;

@@ -442,6 +442,8 @@ export class Talk extends Store<TalkState> {
         message: tr('Some files stayed as they are.'),
         detail: [...told, ...(document ? ['', way] : [])].join('\n'),
         buttons: [tr('OK'), ...(document ? [tr('Browse Version History…')] : [])],
+        isExpected: true,
+        atEscape: 0,
       });
       if (!document || chosen !== 1) return;
       const { workspaceId } = place;
