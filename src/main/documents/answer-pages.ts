@@ -43,6 +43,11 @@ export function answerPages(
     const windows = documents.map(doc => workbench.ownerOf(doc.docId));
     await closing.lastEdits.known(windows.filter(shownBy => shownBy !== undefined));
     for (const doc of documents) if (doc.dirty) await saving.saveDocument(doc);
+    return documents.flatMap(({ heldBy }) => heldBy?.object ?? []);
+  });
+  messages.answer(IPC.leaveHeld, ({ docId, objects }, { window }) => {
+    for (const { docId: id, dirty, heldBy } of held.elsewhere(docId, window))
+      if (!dirty && heldBy && objects.includes(heldBy.object)) closeWithTab(desk, id);
   });
   messages.listen(IPC.heldTaken, ({ requestId, error }, { window }) => held.taken(requestId, error, window));
   messages.answer(IPC.saveBytes, (request, { window }) =>

@@ -83,8 +83,10 @@ export const documentChannels = {
   openHeld: request<{ readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array }, void>(
     'doc:open-held',
   ),
-  /** What other windows show of the document, such as a worksheet, is saved into it. */
-  takeHeld: request<{ readonly docId: string }, void>('doc:take-held'),
+  /** What other windows show of the document, such as a worksheet, is saved into it. Answers the names of these objects. */
+  takeHeld: request<{ readonly docId: string }, readonly string[]>('doc:take-held'),
+  /** These objects hold something else now: tabs of other windows that show what they held are closed. */
+  leaveHeld: request<{ readonly docId: string; readonly objects: readonly string[] }, void>('doc:leave-held'),
   /** The workbook was saved: the editor of the outer document takes it over, and answers. */
   heldSaved: event<HeldSave>('doc:held-saved'),
   heldTaken: message<{ readonly requestId: string; readonly error?: string }>('doc:held-taken'),

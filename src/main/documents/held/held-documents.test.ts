@@ -84,7 +84,7 @@ test('a worksheet in another window is saved into its document, and closes with 
   other.tell(IPC.editsTold, other.events(IPC.editsAsked)[0]);
   await waitFor(() => other.events(IPC.menuSave).length > 0, 'its window is asked to save');
   await Promise.all([other.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: workbook }), answerNext()]);
-  await taken;
+  assert.deepEqual(await taken, ['slide1 5']);
 
   here.dialogs.buttons.push("Don't Save");
   await page.ask(IPC.closeDocument, { docId: holder });

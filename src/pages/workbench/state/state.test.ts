@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { type Kestro, useKestro } from '#bridge/kestro.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
@@ -57,8 +58,12 @@ test('a worksheet’s tab closes when its document comes to hold another one', a
     ['same', numbers(1)],
     ['changed', numbers(1)],
     ['gone', numbers(1)],
+    ['elsewhere', numbers(1)],
   ]);
-  const held = [...contents.keys()].map(object => ({
+  const request = async (_: unknown, { objects }: { readonly objects?: readonly string[] }) =>
+    objects ? closed.push(`elsewhere: ${objects}`) : ['elsewhere'];
+  useKestro({ request } as unknown as Kestro);
+  const held = [...contents.keys()].slice(0, 3).map(object => ({
     id: object,
     document: { heldBy: { docId: 'text', object } },
   }));
@@ -74,8 +79,9 @@ test('a worksheet’s tab closes when its document comes to hold another one', a
   const closeReplaced = await replacedWorksheets(workbench, holder);
   contents.set('changed', numbers(2));
   contents.delete('gone');
+  contents.delete('elsewhere');
   await closeReplaced();
-  assert.deepEqual(closed, ['changed', 'gone', 'then text']);
+  assert.deepEqual(closed, ['changed', 'gone', 'then text', 'elsewhere: changed,gone,elsewhere']);
 });
 
 test('keys are found however a keyboard names them', () => {
