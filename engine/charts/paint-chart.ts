@@ -22,6 +22,7 @@ import { paintSecondPie } from './marks/round/second-pie.ts';
 import { paintBubbles, paintScatter } from './marks/scatter.ts';
 import type { Chart, ChartDrawing, ChartGroup, ChartKind } from './model/chart.ts';
 import type { ChartTitle } from './model/looks.ts';
+import { withMissingNumbers } from './model/missing-numbers.ts';
 import type { ChartPlaces, ElementName } from './model/places.ts';
 import { paintBoxes } from './newer/boxes.ts';
 import { paintFunnel } from './newer/funnel.ts';
@@ -96,7 +97,8 @@ export const chartPrimitives = (chart: Chart, box: Box, host: ChartHost): readon
   drawChart(chart, box, host).primitives;
 
 /** The chart in its box, with the places of its elements. */
-export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
+export function drawChart(stored: Chart, box: Box, page: ChartHost): DrawnChart {
+  const chart = withMissingNumbers(stored);
   const host = chart.colors ? { ...page, colors: chart.colors } : page;
   if (!(box.width > 0 && box.height > 0)) return { primitives: [], places: [] };
   const brush = new ChartBrush({ ...host, clip: box });

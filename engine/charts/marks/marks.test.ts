@@ -339,3 +339,23 @@ test('a solid pie begins where its view turns it', () => {
   };
   assert.ok(middle(0) > 200 && middle(180) < 200, 'a quarter at the upper right, then at the lower left');
 });
+
+test('numbers that are missing stay so in charts that came as JSON', () => {
+  const places = `<xVal>${numbers([1, 2, '', 4])}</xVal><yVal>${numbers([5, '', 6, 7])}</yVal>`;
+  const labels = '<dLbls><showVal val="1"/></dLbls>';
+  const axes = `<valAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></valAx>${axesOf().split('</catAx>')[1]}`;
+  const trend = '<trendline><trendlineType val="linear"/></trendline>';
+  for (const plot of [
+    `<scatterChart><ser>${places}</ser>${axisIds}</scatterChart>${axes}`,
+    `<barChart>${seriesOf(0, [1, '', 3], labels)}${axisIds}</barChart>${axesOf()}`,
+    `<lineChart>${seriesOf(0, [4, '', 6], trend)}${axisIds}</lineChart>${axesOf()}`,
+  ]) {
+    const root = parseXmlText(`<chartSpace><chart><plotArea>${plot}</plotArea></chart></chartSpace>`);
+    const chart = readChart(root, { theme: chartTheme, colors: {} })!;
+    const host = { measure: chartMeasure, colors: chartTheme.colors, source: { part: 'chart' } };
+    const [own, sent] = [chart, JSON.parse(JSON.stringify(chart))].map(each =>
+      drawChart(each, chartBox, host),
+    );
+    assert.deepEqual(sent!.primitives, own!.primitives);
+  }
+});
