@@ -382,3 +382,20 @@ test('the font size and the number format of the active cell can be chosen for a
   await goTo('M2');
   await shows('11', 'General');
 });
+
+test('arrow keys lead to what is wrong in a formula, which no new sheet takes along', { skip }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  const count = await page.locator('.sheet-tabs [role=tab]').count();
+  const message = page.getByRole('button', { name: 'OK' });
+  await goTo('V1');
+  await page.keyboard.type('=ROUND(2.26;1)');
+  for (const key of ['Enter', 'Shift+F11']) {
+    await page.keyboard.press(key);
+    await message.click();
+  }
+  for (const key of ['End', 'ArrowLeft', 'ArrowLeft', 'Backspace', ',', 'Shift+F11'])
+    await page.keyboard.press(key);
+  await page.locator('.sheet-tabs [role=tab]').nth(count).waitFor();
+  await savedAs('Postings', { V1: '=ROUND(2.26,1)' });
+});

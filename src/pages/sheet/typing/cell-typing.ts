@@ -375,11 +375,11 @@ export class CellTyping {
     await this.commit();
   }
 
-  /** The entry wasn't taken: it stands in its cell again, to be changed. */
+  /** The entry wasn't taken: it stands in its cell again, where keys lead to what is wrong in it. */
   #reopen(entry: Entry, text: string, runs: readonly TextRun[] | undefined, object?: BarText): void {
     if (this.#entry) return;
     this.#object = object;
-    this.#do(this.#begin(entry));
+    this.#do(this.#begin({ mode: 'edit', field: entry.field }));
     this.#fonts.runs = runs;
     entry.field.show(text, text.length);
     this.#refused = text;

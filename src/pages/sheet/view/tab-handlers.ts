@@ -33,7 +33,7 @@ export function tabHandlers(view: SheetEditor, menus: SheetMenus): TabHandlers {
     move: (id, to) => view.do(client.run('placeSheet', id, to)),
     copy: (id, to) => view.do(client.run('copySheetTo', id, to)),
     add: () => {
-      view.do(client.run('addSheet'));
+      view.do(typing.leave(() => client.run('addSheet')));
       view.focus();
     },
     menu: (_id, x, y) => menus.open({ x, y }, tabMenu),

@@ -27,14 +27,14 @@ export const tabCommands = commandTable(editable, [
     icon: 'TableAdd',
     shortcut: 'Shift+F11',
     now: ofStructure,
-    run: does('addSheetHere'),
+    run: onceTyped(does('addSheetHere')),
   },
   {
     id: 'sheet.addMacro',
     label: tr('Macro Sheet'),
     icon: 'DocumentTable',
     now: ofStructure,
-    run: does('addMacroSheet'),
+    run: onceTyped(does('addMacroSheet')),
   },
   {
     id: 'sheet.rename',
