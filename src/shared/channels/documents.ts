@@ -80,9 +80,16 @@ export const documentChannels = {
     void
   >('doc:made'),
   /** A workbook that lies in another document opens in a tab of its own; its saves go back there. */
-  openHeld: request<{ readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array }, void>(
-    'doc:open-held',
-  ),
+  openHeld: request<
+    {
+      readonly holder: HeldObject;
+      readonly name: string;
+      readonly bytes: Uint8Array;
+      /** Its tab shows something else than the document has now, and gives way unless it holds unsaved work. */
+      readonly isOther?: boolean;
+    },
+    void
+  >('doc:open-held'),
   /** What other windows show of the document, such as a worksheet, is saved into it. Answers the names of these objects. */
   takeHeld: request<{ readonly docId: string }, readonly string[]>('doc:take-held'),
   /** These objects hold something else now: tabs of other windows that show what they held are closed. */

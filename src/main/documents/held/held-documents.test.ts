@@ -30,9 +30,15 @@ test('a worksheet on a slide is saved into its presentation as long as that take
   assert.equal(created.length, 1, 'one tab for one worksheet');
   const [event] = created;
   assert.ok(event && 'document' in event);
-  const { docId, dirty } = event.document;
-  assert.equal(dirty, false);
-  assert.deepEqual(page.events(IPC.showDocument), [{ docId }]);
+  assert.equal(event.document.dirty, false);
+  assert.deepEqual(page.events(IPC.showDocument), [{ docId: event.document.docId }]);
+
+  // After an undo in the presentation the tab would show what isn't there any more.
+  await page.ask(IPC.openHeld, { holder, name: 'Sheet', bytes: workbook, isOther: true });
+  const [closed, again] = page.events(IPC.documentEvent).slice(-2);
+  assert.deepEqual(closed, { event: 'closed', docId: event.document.docId });
+  assert.ok(again?.event === 'created');
+  const { docId } = again.document;
 
   const save = { docId, editGeneration: 1, bytes: workbook };
   await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });

@@ -3,10 +3,10 @@
 import { randomUUID } from 'node:crypto';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
-import type { Desk } from '#main/documents/registry/desk.ts';
+import { closeWithTab, type Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import type { QuestionOf } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
-import type { HeldObject } from '#shared/documents.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -27,11 +27,7 @@ export class HeldDocuments {
 
   /** Shows the object's tab, where it has one already. */
   async open(
-    {
-      holder,
-      name,
-      bytes,
-    }: { readonly holder: HeldObject; readonly name: string; readonly bytes: Uint8Array },
+    { holder, name, bytes, isOther = false }: QuestionOf<typeof IPC.openHeld>,
     opening: Opening,
     window: WindowId,
   ): Promise<void> {
@@ -39,7 +35,8 @@ export class HeldDocuments {
     const open = registry
       .all()
       .find(({ heldBy }) => heldBy?.docId === holder.docId && heldBy.object === holder.object);
-    if (open) {
+    if (open && isOther && !open.dirty) closeWithTab(this.#desk, open.docId);
+    else if (open) {
       const shownIn = workbench.ownerOf(open.docId);
       if (shownIn !== undefined) senders.sendTo(shownIn, IPC.showDocument, { docId: open.docId });
       return;

@@ -1,7 +1,9 @@
 // Worksheets on slides: put there, opened in tabs of their own, and taken back when they are saved.
 import { kestro } from '#bridge/kestro.ts';
+import { fromBase64 } from '#core/bytes/base64.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { noteTaken, openHeld } from '#pages/shared/worksheets/open-held.ts';
 import { placedOnSlide, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
@@ -75,11 +77,8 @@ export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promis
   }
   if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
   const bytes = await workbookAt(view, slide, partPath);
-  await kestro().request(IPC.openHeld, {
-    holder: { docId, object: nameOf(slide, shape) },
-    name: tr('Worksheet on slide {number}', { number: slide.index + 1 }),
-    bytes,
-  });
+  const name = tr('Worksheet on slide {number}', { number: slide.index + 1 });
+  await openHeld({ docId, object: nameOf(slide, shape) }, name, bytes);
 }
 
 const cannotOpen = () =>
@@ -99,14 +98,10 @@ export async function takeWorksheet(view: SlideRooms, name: string, workbook: Ui
       tr('The worksheet isn’t on its slide any more. Save it as a file of its own to keep it.'),
     );
   const before = await workbookAt(view, slide, shape.ole.partPath);
-  await view.edit([
-    {
-      type: 'worksheet.replace',
-      slideIndex: slide.index,
-      frameId: String(shape.id),
-      ...(await worksheetContent(workbook, before)),
-    },
-  ]);
+  const content = await worksheetContent(workbook, before);
+  const frameId = String(shape.id);
+  await view.edit([{ type: 'worksheet.replace', slideIndex: slide.index, frameId, ...content }]);
+  if (content.workbook) noteTaken({ docId: view.docId, object: name }, fromBase64(content.workbook));
 }
 
 /** As the deck's thread has it, with all edits. */

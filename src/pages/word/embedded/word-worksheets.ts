@@ -1,11 +1,10 @@
 // Worksheets in the text: put there, opened in tabs of their own, and taken back when they are saved.
-import { kestro } from '#bridge/kestro.ts';
 import { type EmbeddedObject, embeddedObjectNamed } from '#docx/edit/objects/embedded/embedded-objects.ts';
 import { insertWorksheet, replaceWorksheet } from '#docx/edit/objects/embedded/worksheets.ts';
+import { noteTaken, openHeld } from '#pages/shared/worksheets/open-held.ts';
 import { shownWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import { insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -25,11 +24,11 @@ export const openWorksheet = (
   { part, id }: EmbeddedObject,
   bytes: Uint8Array,
 ): Promise<void> =>
-  kestro().request(IPC.openHeld, {
-    holder: { docId: view.docId, object: `${part} ${id}` },
-    name: tr('Worksheet in {name}', { name: view.fileName.replace(/\.\w+$/, '') }),
+  openHeld(
+    { docId: view.docId, object: `${part} ${id}` },
+    tr('Worksheet in {name}', { name: view.fileName.replace(/\.\w+$/, '') }),
     bytes,
-  });
+  );
 
 /** The workbook of that worksheet, as the document has it now. */
 export function workbookNamed({ session }: WordRooms, name: string): Uint8Array | undefined {
@@ -51,4 +50,5 @@ export async function takeWorksheet(view: WordRooms, name: string, workbook: Uin
     );
   if (!view.editOnce(tr('Edit Worksheet'), replaceWorksheet({ part, id }, content)))
     throw new UserFacingError(tr('This file can’t be changed. Save a copy to edit it.'));
+  noteTaken({ docId: view.docId, object: name }, content.workbook);
 }
