@@ -72,3 +72,25 @@ test('a tab goes to another window with its unsaved work, and only from the wind
   assert.equal(readFileSync(path, 'utf8'), 'one two');
   assert.equal(documents.hasUnsaved(), false);
 });
+
+test('steps that a document brought along lie before those of its next window', async () => {
+  const { page, folder, documents } = here;
+  const path = join(folder, 'far.txt');
+  writeFileSync(path, 'one');
+  await documents.openGiven([path], 1);
+  const answer = await page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  const other = here.openPage(2);
+  const copy = (text: string) => ({ docId, bytes: bytesOf(text) });
+  const move = (from: typeof page, text: string, name: string, before: string) =>
+    from.ask(IPC.moveDocument, { docId, edits: copy(text), steps: [{ name, copy: copy(before) }] });
+  await move(page, 'one two', 'First', 'one');
+  await move(other, 'one two three', 'Second', 'one two');
+  const take = async (now: string) => {
+    const shown = await page.ask(IPC.takeStep, { direction: 'undo', now: copy(now) });
+    return new TextDecoder().decode(shown?.bytes);
+  };
+  assert.equal(await take('one two three'), 'one two');
+  assert.equal(await take('one two'), 'one');
+});

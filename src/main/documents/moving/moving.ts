@@ -1,6 +1,6 @@
 // A document's tab goes to another window, with its unsaved work and its last steps.
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
-import { withStepsBefore } from '#main/documents/registry/agent-steps.ts';
+import { withinBudget, withStepsBefore } from '#main/documents/registry/agent-steps.ts';
 import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
 import {
   asInFile,
@@ -59,14 +59,15 @@ export async function moveDocument(
   const edited = edits ? await editedBytes(moved, edits, parts, parts.uploads.move) : undefined;
   const earlier = await stepsOf(moved, steps ?? [], parts);
   const { carried } = moved;
+  const known = carried?.revision === moved.revision ? carried.undo : [];
   const takeBackEdits = edited ? registry.carryEdits(moved, edited) : () => {};
   const takeBack = () => {
     takeBackEdits();
     moved.carried = carried;
   };
   const { revision } = moved;
-  // Those of an earlier move still lead here when nothing was done since.
-  if (steps) moved.carried = { revision, undo: earlier, redo: [] };
+  // Those of an earlier move, and of the agent, lie before what was done since.
+  if (steps) moved.carried = { revision, undo: withinBudget([...earlier, ...known]), redo: [] };
   else if (carried) moved.carried = { ...carried, revision };
   try {
     const target = await parts.windows.windowFor(window, point);

@@ -37,8 +37,8 @@ export function withStepsBefore(
   return at < 0 ? carried : { ...carried, undo: withinBudget(carried.undo.toSpliced(at + 1, 0, ...steps)) };
 }
 
-/** The newest one always stays. */
-function withinBudget(steps: readonly CarriedStep[]): readonly CarriedStep[] {
+/** As many steps as there is memory for; the newest one always stays. */
+export function withinBudget(steps: readonly CarriedStep[]): readonly CarriedStep[] {
   let room = undoBudget().word.bytes;
   const end = steps.findIndex(({ content }, at) => {
     room -= content.length;
