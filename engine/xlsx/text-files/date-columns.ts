@@ -2,9 +2,16 @@
 
 export type SureOrder = 'YMD' | 'DMY' | 'MDY';
 
-/** With a time behind it or none. */
-const dated =
-  /^(\d{1,4})([./-])(\d{1,2})\2(\d{1,4})(?:[ T]+\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?(?: ?[ap]m|Z)?)?$/i;
+/**
+ * With a time behind it or none. Years have four digits or two: accounts such as 01.04.003 and chapters such as 1.2.3 are
+ * no dates.
+ */
+const forms = [
+  String.raw`(\d{4})([./-])(\d\d?)\2(\d\d?)`,
+  String.raw`(\d\d?)([./-])(\d\d?)\2(\d{4}|\d\d)`,
+].map(date => new RegExp(String.raw`^${date}(?:[ T]+\d\d?:\d\d(?::\d\d(?:[.,]\d+)?)?(?: ?[ap]m|Z)?)?$`, 'i'));
+
+const dateIn = (field: string) => forms[0]!.exec(field) ?? forms[1]!.exec(field);
 
 /** Fields of a column that stand above its dates. */
 const mostAbove = 20;
@@ -15,7 +22,7 @@ export function guessDates(records: readonly (readonly string[])[]): ReadonlyMap
   const found = new Map<number, SureOrder>();
   for (let at = 0; at < columns; at++) {
     const fields = records.map(record => record[at]?.trim() ?? '').filter(Boolean);
-    const matches = fields.map(field => dated.exec(field));
+    const matches = fields.map(dateIn);
     // The first line may name the columns, and banks write some more above that one.
     const above = matches.findIndex(match => match !== null);
     const dates = matches.slice(above).filter(match => match !== null);

@@ -243,6 +243,9 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
     [['Sent', '02/10/2026 07:44', '21/11/2026 11:05 pm'], 'DMY'],
     [['2026-10-18T06:50:00Z'], 'YMD'],
     [['1.2.2025', 'soon', 'later'], undefined],
+    [['24.12.25', '2.1.26'], 'DMY'],
+    [['Account', '01.04.003', '12.10.001'], undefined],
+    [['1.2.3', '1.2.4'], undefined],
   ] as const;
   for (const [fields, order] of dates)
     assert.equal(guessDates(fields.map(field => [field])).get(0), order, fields.join(' '));
