@@ -145,32 +145,33 @@ test('a total takes in a number that is typed into a new line above it', () => {
   assert.equal(formulas()[2], 'SUM(B2:B7)', 'no more lines are inserted');
 });
 
-test('a total takes in a new line above it, however its cells are filled', () => {
-  const copied = (session: SheetSession, from: string, to: string) => {
-    session.select(selectedRange(parseRange(from)));
+test('a total takes in a new line above it, however its cells are filled', async () => {
+  /** Copies the line above the new one, and goes there. */
+  const withCopy = (session: SheetSession) => {
+    session.select(selectedRange(parseRange('A3:B3')));
     actions.copySelection(session);
-    session.select(selectedRange(parseRange(to)));
+    session.selectCell(4, 1);
+    return session;
   };
   const values = { part: 'values', operation: 'none', skipBlanks: false, transpose: false } as const;
   const ways: readonly (readonly [string, (session: SheetSession) => unknown])[] = [
     ['Fill Down', session => runRecord(session.editor, { op: 'fill_cells', at: 'A3:B4', to: 'down' })],
-    ['Paste', session => [copied(session, 'A3:B3', 'A4'), actions.pasteOwn(session)]],
-    ['Paste Values', session => [copied(session, 'A3:B3', 'A4'), actions.pastePart(session, values)]],
-    ['text of another program', session => [session.selectCell(4, 1), actions.paste(session, '2\t20')]],
+    ['Paste', session => actions.pasteOwn(withCopy(session))],
+    ['Paste Values', session => actions.pastePart(withCopy(session), values)],
+    ['text of another program', session => actions.paste(withCopy(session), '2\t20')],
     [
       'Insert Copied Cells',
       session => {
         runRecord(session.editor, { op: 'delete_lines', at: '4:4', axis: 'row' });
-        copied(session, 'A3:B3', 'A4');
-        void actions.insertCopied(session, 'down');
+        return actions.insertCopied(withCopy(session), 'down');
       },
     ],
   ];
   for (const [name, fill] of ways) {
     const session = openSession(sheetFile({ A: '<sheetData/>' }));
     session.selectCell(1, 1);
-    void actions.paste(session, 'Hours\tAmount\n1\t=A2*10\n2\t=A3*10\n\t\n=SUM(A2:A3)\t=SUM(B2:B3)');
-    fill(session);
+    await actions.paste(session, 'Hours\tAmount\n1\t=A2*10\n2\t=A3*10\n\t\n=SUM(A2:A3)\t=SUM(B2:B3)');
+    await fill(session);
     const { cells } = session.sheet;
     assert.deepEqual([cells.valueAt(5, 1), cells.valueAt(5, 2)], [5, 50], name);
   }
