@@ -91,6 +91,20 @@ test('the caret stays with its text among what was deleted earlier', () => {
   assert.ok(session.document.pathOf(focus.paragraph).some(({ name }) => name === 'w:tbl'));
 });
 
+test('whoever merges cells goes on in the merged one, not in the row that it replaces', () => {
+  const cell = (content: string) => `<w:tc><w:p>${content}</w:p></w:tc>`;
+  const table = `<w:tbl><w:tblGrid>${'<w:gridCol w:w="900"/>'.repeat(3)}</w:tblGrid><w:tr>${cell('') + cell('') + cell('<w:r><w:t>c</w:t></w:r>')}</w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`${table}<w:p/>`)));
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 0 } });
+  runRecord(session, { op: 'merge_table_cells' }, { track });
+  session.run('', typeText('Total'), { track });
+  session.run('', resolveAll('accept'));
+  assert.deepEqual(
+    session.document.paragraphs.map(({ text }) => text),
+    ['Total', 'c', ''],
+  );
+});
+
 test('where only tracked changes are allowed, an edit without a record is refused; elsewhere somebody has to agree', () => {
   const session = new WordEditorSession(parseDocx(wordFile(paragraph('1'))));
   const { document } = session;

@@ -153,33 +153,47 @@ function removeAll(parent: LosslessNode, isMeant: (node: LosslessNode) => boolea
 }
 
 /** A place of the text as it reads once all is accepted: how many paragraphs end before it, and the letters since. */
-function acceptedPlace({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
+function acceptedPlace(document: WordEditingDocument): (place: WordPosition) => WordPosition {
+  const { paragraphs } = document;
+  const lost = lostWithCells(document);
   return ({ paragraph, offset }) => {
-    const before = paragraphs.slice(0, paragraph).map(({ node }) => node);
+    const before = paragraphs.slice(0, paragraph).flatMap(({ node }) => (lost.has(node) ? [] : node));
     const joined = before.slice(before.findLastIndex(node => !isGone(node)) + 1);
+    const { node } = paragraphs[paragraph]!;
     return {
-      paragraph: before.filter(node => !isGone(node)).length,
+      paragraph: before.filter(each => !isGone(each)).length,
       offset: joined.reduce(
-        (sum, node) => sum + lettersTo(node),
-        lettersTo(paragraphs[paragraph]!.node, offset),
+        (sum, each) => sum + lettersTo(each),
+        lost.has(node) ? 0 : lettersTo(node, offset),
       ),
     };
   };
 }
 
 /** Where a place of the accepted text stands among what was deleted. */
-function placeIn({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
-  const ends = paragraphs.flatMap(({ node }, index) => (isGone(node) ? [] : [index]));
+function placeIn(document: WordEditingDocument): (place: WordPosition) => WordPosition {
+  const { paragraphs } = document;
+  const lost = lostWithCells(document);
+  const kept = [...paragraphs.keys()].filter(index => !lost.has(paragraphs[index]!.node));
+  const ends = kept.filter(index => !isGone(paragraphs[index]!.node));
   return ({ paragraph, offset }) => {
-    const last = ends[paragraph] ?? paragraphs.length - 1;
+    const last = ends[paragraph] ?? kept.at(-1) ?? 0;
+    const from = ends[paragraph - 1] ?? -1;
     let rest = offset;
-    for (let index = (ends[paragraph - 1] ?? -1) + 1; index <= last; index++)
+    for (const index of kept.filter(each => from < each && each <= last))
       for (const { text, start } of remaining(paragraphs[index]!.node)) {
         if (rest <= text.length) return { paragraph: index, offset: start + rest };
         rest -= text.length;
       }
     return { paragraph: last, offset: paragraphs[last]!.text.length };
   };
+}
+
+/** The paragraphs of deleted rows and cells: accepting takes them with these, whatever their own marks say. */
+function lostWithCells({ body }: WordEditingDocument): ReadonlySet<LosslessNode> {
+  const rows = walkShared(body, 'tr').filter(row => first(first(row, 'trPr'), 'del'));
+  const cells = walkShared(body, 'tc').filter(cell => first(first(cell, 'tcPr'), 'cellDel'));
+  return new Set([...rows, ...cells].flatMap(each => walkShared(each, 'p')));
 }
 
 /** Whether accepting takes the paragraph's end. */
