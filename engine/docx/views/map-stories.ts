@@ -32,8 +32,11 @@ export interface StoryView {
   readonly tellsOfRows?: boolean;
   /** The same for single cells. */
   readonly hidesCell?: (cell: WordTableCell) => boolean;
-  /** The color of a cell that was added or taken out by itself; nothing where it shows like any other. */
-  readonly cellFill?: (cell: WordTableCell) => string | undefined;
+  /**
+   * The color of a cell that was added or taken out by itself, or of those in a row without text; nothing where it shows
+   * like any other.
+   */
+  readonly cellFill?: (changed: Pick<WordTableCell, 'revision'>) => string | undefined;
   /** The text of a row that was added or taken out as a whole; nothing where it shows like any other. */
   readonly rowRun?: (row: WordTableRow) => ((run: WordTextRun) => WordTextRun) | undefined;
   /** Rows that show something of the text around them: they are looked at anew each time. */
@@ -228,7 +231,9 @@ function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
   if (!shown) {
     const cells = mapItems(row.cells, cell => mapCell(cell, view));
     const mark = row.revision && view.rowRun?.(row);
-    const marked = mark ? cells.map(cell => withRuns(cell, mark)) : cells;
+    const lettered = mark ? cells.map(cell => withRuns(cell, mark)) : cells;
+    const fill = row.revision && isBlank(row) && view.cellFill?.(row);
+    const marked = fill ? lettered.map(cell => filled(cell, fill)) : lettered;
     shown = marked === row.cells ? row : copyOf(row, { cells: marked }, view);
     rows.set(row, shown);
   }
@@ -238,10 +243,21 @@ function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
 function mapCell(cell: WordTableCell, view: StoryView): WordTableCell {
   const shown = mapContent(cell, view);
   const fill = cell.revision && view.cellFill?.(cell);
-  if (!fill) return shown;
-  const { fillPattern: _, ...plain } = shown;
-  return { ...plain, fill };
+  return fill ? filled(shown, fill) : shown;
 }
+
+const filled = ({ fillPattern: _, ...cell }: WordTableCell, fill: string): WordTableCell => ({
+  ...cell,
+  fill,
+});
+
+/** A row without letters has none that could say that it came or went. */
+const isBlank = ({ cells }: WordTableRow): boolean =>
+  cells.every(
+    ({ blocks, paragraphs }) =>
+      (blocks ?? paragraphs).length === paragraphs.length &&
+      paragraphs.every(({ runs }) => runs.every(({ text }) => text === '')),
+  );
 
 /** A cell with all its runs changed, those of tables in it too. */
 function withRuns(cell: WordTableCell, change: (run: WordTextRun) => WordTextRun): WordTableCell {

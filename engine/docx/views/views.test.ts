@@ -116,7 +116,7 @@ test('changes within an equation show as the view has them', () => {
   assert.deepEqual(left!.runs, []);
 });
 
-test('single cells that came or went are shaded, or not there at all', () => {
+test('single cells that came or went, and rows without text, are shaded, or not there at all', () => {
   const cell = (text: string, properties = '') =>
     `<w:tc><w:tcPr>${properties}</w:tcPr><w:p>${run(text)}</w:p></w:tc>`;
   const mark = (name: string) => `<w:${name} w:id="1" w:author="A"/>`;
@@ -124,13 +124,16 @@ test('single cells that came or went are shaded, or not there at all', () => {
   const rows = [
     cell('a') + cell('b', mark('cellDel')) + cell('c'),
     cell('wide', '<w:gridSpan w:val="2"/>') + cell('d', mark('cellIns')),
+    `<w:trPr>${mark('del')}</w:trPr>${cell('').repeat(3)}`,
   ];
   const body = `<w:tbl><w:tblGrid>${grid}</w:tblGrid>${rows.map(row => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
   const doc = parseDocx(wordFile(`${body}<w:p/>`));
   const shown = (view: MarkupOptions['view']) => {
     const table = preparedDocument(doc, { markup: { view } }).blocks[0] as WordTable;
     const cells = table.rows.map(row =>
-      row.cells.map(each => `${each.paragraphs[0]!.runs[0]!.text}${each.span}${each.fill ? ' shaded' : ''}`),
+      row.cells.map(
+        each => `${each.paragraphs[0]!.runs[0]?.text ?? ''}${each.span}${each.fill ? ' shaded' : ''}`,
+      ),
     );
     return [table.columns, ...cells];
   };
@@ -138,13 +141,14 @@ test('single cells that came or went are shaded, or not there at all', () => {
     [10, 20, 30],
     ['a1', 'b1 shaded', 'c1'],
     ['wide2', 'd1 shaded'],
+    ['1 shaded', '1 shaded', '1 shaded'],
   ]);
   assert.deepEqual(shown('none'), [
     [10, 30],
     ['a1', 'c1'],
     ['wide1', 'd1'],
   ]);
-  assert.deepEqual(shown('original'), [[10, 20, 30], ['a1', 'b1', 'c1'], ['wide2']]);
+  assert.deepEqual(shown('original'), [[10, 20, 30], ['a1', 'b1', 'c1'], ['wide2'], ['1', '1', '1']]);
 });
 
 test('hidden text is left out, shown or printed; fields show their codes', () => {
