@@ -93,6 +93,7 @@ const host = (dataFolder: string): DeskHost => ({
     },
     assertModifiable() {},
     keepPassword() {},
+    moved: async () => {},
     willWrite() {},
     written: async () => {},
   },

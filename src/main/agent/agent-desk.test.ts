@@ -116,6 +116,22 @@ test('what a turn writes into an open document is one step to take back, before 
   assert.deepEqual(Buffer.from(shown!.bytes!), before);
 });
 
+test('the window goes along with a document that a script renames, and back when that is undone', async () => {
+  writeFileSync(inProject('draft.docx'), paragraphs('One'));
+  const docId = await open('draft.docx');
+  const turn = await desk.beginTurn(project, talk);
+  const script = `await project.move('draft.docx', 'final.docx');
+    await word.text('final.docx'); await word.edit('final.docx', [{ op: 'set_text', paragraph: 0, text: 'Two' }]);`;
+  const { text, isError } = await call(turn, 'run_script', { script });
+  assert.ok(!isError, text);
+  await turn.end();
+  const told = () =>
+    events(docId).map(each => ('document' in each ? `${each.event} ${each.document.name}` : each.event));
+  assert.deepEqual(told(), ['moved final.docx', 'reloaded final.docx']);
+  assert.deepEqual((await desk.undoTurn(project, turn.id)).kept, []);
+  assert.deepEqual(told().slice(2), ['moved draft.docx', 'reloaded draft.docx']);
+});
+
 test('calls that a model asks for at once come one after the other, unless the first has moved the numbers', async () => {
   const path = 'both.docx';
   writeFileSync(inProject(path), paragraphs('One', 'Two'));

@@ -78,13 +78,13 @@ export function installAgent(host: AgentHost): Agent {
     hasProjects() ? (await rooms()).workspaces.projectOf(path)?.path : undefined,
   );
   // What its project says of a file goes along.
-  happened.fileMoved.subscribe(async ({ from, to }) => {
+  happened.fileMoved.subscribe(async ({ from, to, byAgent }) => {
     if (!hasProjects()) return;
     try {
       const { workspaces, fileCommands } = await rooms();
       const project = workspaces.projectOf(from);
       if (project && workspaces.projectOf(to)?.id === project.id)
-        await fileCommands.movedEntry(project.id, from, to);
+        await (byAgent ? fileCommands.movedMarks : fileCommands.movedEntry)(project.id, from, to);
     } catch (error) {
       console.warn('[workspaces] the marks of a moved file stayed behind:', error);
     }

@@ -33,6 +33,8 @@ export class Happened {
     readonly to: string;
     /** The open ones among them, with their new paths. */
     readonly documents: readonly { readonly docId: string; readonly filePath: string | null }[];
+    /** Its turn can be taken back, and says itself what it did. */
+    readonly byAgent?: boolean;
   }>();
   /** No agent works any more. */
   readonly workEnded = new Signal();

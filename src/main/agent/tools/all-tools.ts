@@ -22,7 +22,13 @@ import type { UserViews } from './window/user-views.ts';
 export interface ToolHost {
   readonly files: Pick<
     AgentFiles,
-    'hasUnsavedEdits' | 'readPackage' | 'assertModifiable' | 'keepPassword' | 'willWrite' | 'written'
+    | 'hasUnsavedEdits'
+    | 'readPackage'
+    | 'assertModifiable'
+    | 'keepPassword'
+    | 'moved'
+    | 'willWrite'
+    | 'written'
   >;
   readonly system: Pick<SystemCalls, 'moveToTrash'>;
   readonly writer: () => Writer;

@@ -1,10 +1,12 @@
 // What the agent's tools ask about open documents, and how these hear of what the tools write.
+import { existsSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { basename, sep } from 'node:path';
 import { inTodaysFormat, type LegacyConverter } from '#main/documents/opening/converting/convert-legacy.ts';
 import { assertModifiable, readOfficePackage } from '#main/documents/passwords/open-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { followMovedEntry } from '#main/documents/renaming/renaming.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
 import { namesSameFile } from '#main/files/recent/same-file.ts';
 import type { FileChanges } from './file-changes.ts';
@@ -17,6 +19,8 @@ export class AgentFiles {
   readonly #changes: FileChanges;
   readonly #saving: Pick<Saving, 'saving' | 'saveDocument'>;
   readonly #legacy: LegacyConverter;
+  /** Where files lay that the agent moved, by their paths of now. */
+  readonly #moved = new Map<string, string>();
   /** Of locked files that the agent made, so that it can go on with them. */
   readonly #passwords = new Map<string, string>();
 
@@ -64,8 +68,31 @@ export class AgentFiles {
     this.#desk.registry.agentWrites.note(digest, turn);
   }
 
+  /** A copy of the file lies at `to`, and the file itself is about to go: windows that show it follow. */
+  async moved(from: string, to: string): Promise<void> {
+    this.#moved.delete(from);
+    this.#moved.set(to, from);
+    await this.#follow(from, to);
+  }
+
+  async #follow(from: string, to: string): Promise<void> {
+    const [shown] = await documentsAt(from, this.#desk.registry.all());
+    await followMovedEntry(this.#desk, shown?.filePath ?? from, to, true);
+    await this.#changes.onFilesChanged([to]);
+  }
+
+  /** The turn that moved a file was taken back: it lies where it was. */
+  async #followBack(path: string): Promise<void> {
+    for (const [to, from] of this.#moved) {
+      if ((path !== to && path !== from) || existsSync(to) || !existsSync(from)) continue;
+      this.#moved.delete(to);
+      await this.#follow(to, from);
+    }
+  }
+
   /** A file or folder was written or is gone. Settles when the windows that show it were told. */
   async written(path: string): Promise<void> {
+    await this.#followBack(path);
     const shown = await documentsAt(path, this.#desk.registry.all());
     await this.#changes.onFilesChanged([path, ...shown.flatMap(({ filePath }) => filePath ?? [])]);
   }

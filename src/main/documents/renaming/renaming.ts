@@ -65,10 +65,10 @@ async function renameFile(from: string, to: string): Promise<void> {
 }
 
 /** A file or folder was renamed or moved in the application: open documents, their tabs and all notes follow. */
-export async function followMovedEntry(desk: Desk, from: string, to: string): Promise<void> {
+export async function followMovedEntry(desk: Desk, from: string, to: string, byAgent = false): Promise<void> {
   const documents = desk.registry.moved(from, to).flatMap(({ docId }) => desk.registry.get(docId) ?? []);
   for (const doc of documents)
     desk.senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
   // Whatever else remembers paths hears of it, too.
-  await desk.happened.fileMoved.settled({ from, to, documents });
+  await desk.happened.fileMoved.settled({ from, to, documents, byAgent });
 }

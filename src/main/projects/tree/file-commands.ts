@@ -205,15 +205,22 @@ export class FileCommands {
   }
 
   /** The marks of a file go along with it, and so does what turns did to it. */
-  async movedEntry(id: string, from: string, to: string): Promise<void> {
-    const { path: root, project } = this.#host.workspaces.index.record(id);
-    const [source, target] = [from, to].map(path => relative(root, path).split(sep).join('/'));
+  readonly movedEntry = async (id: string, from: string, to: string): Promise<void> => {
+    const { path: root } = this.#host.workspaces.index.record(id);
+    const [source, target] = pathsIn(root, from, to);
     if (!source || source === target) return;
     const turns = join(this.#host.workspaces.index.storeDir(id), 'turns');
     await new TurnHistory(root, turns)
-      .moved(source, target!)
+      .moved(source, target)
       .catch(error => console.warn('[workspaces] Undo of earlier turns misses a moved file:', error));
-    const moved = <Value>(marks: Readonly<Record<string, Value>>) => movedKeys(marks, source, target!);
+    await this.movedMarks(id, from, to);
+  };
+
+  readonly movedMarks = async (id: string, from: string, to: string): Promise<void> => {
+    const { path: root, project } = this.#host.workspaces.index.record(id);
+    const [source, target] = pathsIn(root, from, to);
+    if (!source || source === target) return;
+    const moved = <Value>(marks: Readonly<Record<string, Value>>) => movedKeys(marks, source, target);
     const [template = null] =
       project.template === null ? [] : Object.keys(moved({ [project.template]: true }));
     await this.#saveChanged(id, {
@@ -222,7 +229,7 @@ export class FileCommands {
       clientFacing: moved(project.clientFacing),
       template,
     });
-  }
+  };
 
   async #saveChanged(id: string, project: ProjectManifest): Promise<void> {
     const { workspaces } = this.#host;
@@ -250,3 +257,8 @@ async function moveWithoutReplacing(
   }
   await rm(from);
 }
+
+const pathsIn = (root: string, from: string, to: string): readonly [string, string] => {
+  const inProject = (path: string) => relative(root, path).split(sep).join('/');
+  return [inProject(from), inProject(to)];
+};

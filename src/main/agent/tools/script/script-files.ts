@@ -32,7 +32,7 @@ import { tr } from '#types/tr.ts';
 import type { OwnTemplates } from './own-templates.ts';
 
 export interface ScriptFilesHost extends FileWork {
-  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable' | 'keepPassword'>;
+  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable' | 'keepPassword' | 'moved'>;
   readonly writer: () => Writer;
   /** The file with what its changes need of fonts and a canvas. */
   readonly finished: (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedFile>;
@@ -148,6 +148,7 @@ export class ScriptFiles {
       if (extensionOf(from) !== extensionOf(to)) assertFits(to, bytes);
       await mkdir(dirname(target), { recursive: true });
       await this.#host.write(target, bytes, { read: null, display: to });
+      await this.#host.files.moved(source, target);
       await this.#host.remove(source, rm, { read: bytes, display: from });
       this.#wrote(to, target, this.#made.has(source));
     },
