@@ -201,6 +201,27 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await isSaved('');
 });
 
+test('a click into a text box beside the page’s text puts the caret there, and nothing typed takes its line away', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  const surface = (await page.locator('.surface').boundingBox())!;
+  const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await chooseTextBox();
+  await page.mouse.click(surface.x + left - 90, surface.y + 24 + 296);
+  await page.keyboard.type('Note');
+  await page.mouse.click(surface.x + left + 300, surface.y + 24 + 96);
+  await page.mouse.click(surface.x + left - 20, surface.y + 24 + 296 + 12);
+  await page.keyboard.type('!');
+  await page.keyboard.press('Control+s');
+  await eventually(boxes, ['Note!']);
+  await page.mouse.click(surface.x + left + 300, surface.y + 24 + 96);
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Control+s');
+  await eventually(boxes, []);
+});
+
 test('a text box on a later page is written in at once, and the window stays there', { skip }, async () => {
   const { page } = running!;
   for (const text of ['One', 'Two', 'Three', 'Four']) {

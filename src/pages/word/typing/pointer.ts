@@ -181,9 +181,10 @@ export class WordPointer {
     return isSelectionAt(this.#view, this.#view.pages.pagePoint(point));
   }
 
-  /** To the left of the text, where a click means whole lines. */
+  /** To the left of the text, where a click means whole lines; text boxes may stand there, too. */
   #isInMargin(point: Point): boolean {
-    const { pages } = this.#view;
+    const { pages, stories } = this.#view;
+    if (stories.place?.kind === 'textBox') return false;
     const { page, x } = pages.pagePoint(point);
     return x >= 0 && x < pages.pages.page(page).section.page.left - marginRoom;
   }
