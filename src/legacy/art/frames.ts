@@ -1,4 +1,5 @@
 // Where drawn objects lie: groups have units of their own, and turned objects are stored as the room that they take.
+import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
 import type { ShapeSize } from './adjustments.ts';
 import { fraction } from './properties.ts';
 import type { ArtRect, ArtShape } from './shape.ts';
@@ -45,6 +46,19 @@ export function placedMembers(
       },
     };
   });
+}
+
+/** The object itself, or all members of a group, however deep they lie. */
+export function flattened(
+  placed: PlacedShape,
+  depth = 0,
+  leaves: PlacedShape[] = [],
+): readonly PlacedShape[] {
+  const { shape, rect } = placed;
+  if (leaves.length > MAX_SHAPES) return leaves;
+  if (!shape.members?.length || depth >= MAX_DEPTH) leaves.push(placed);
+  else for (const member of placedMembers(shape, rect)) flattened(member, depth + 1, leaves);
+  return leaves;
 }
 
 /** By how many degrees an object is turned. */

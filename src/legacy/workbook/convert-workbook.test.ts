@@ -19,7 +19,8 @@ import {
 } from '#test-support/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
-import { hasControls } from '#xlsx/drawings/controls/read-controls.ts';
+import { formControls, hasControls } from '#xlsx/drawings/controls/read-controls.ts';
+import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { customViews, showCustomView } from '#xlsx/edit/views/custom-views.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -217,6 +218,32 @@ test('a form keeps its controls, also behind a chart, and its protection', () =>
     assert.ok(hasControls(book, sheet!));
     assert.equal(notice?.match(/Not converted: [^.]*/)?.[0], missing);
   }
+});
+
+test('a control in a group lies on the sheet itself, where it stood', () => {
+  const group = holder(
+    0xf004,
+    0,
+    atom(0xf009, 0, [0, 0, 100, 100].flatMap(long)),
+    atom(0xf00a, 0, long(1), long(1)),
+    atom(0xf010, 0, [0, 0, 0, 0, 0, 4, 0, 4, 0].flatMap(word)),
+    atom(0xf011, 0),
+  );
+  const within = atom(0xf00f, 0, [50, 50, 100, 100].flatMap(long));
+  const member = holder(0xf004, 0, atom(0xf00a, 201, long(2), long(2)), within, atom(0xf011, 0));
+  const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), holder(0xf003, 0, group, member)));
+  const object = (type: number) =>
+    record(0x5d, word(21), word(18), word(type), word(type), word(0), long(0), long(0), long(0), long(0));
+  const first = drawing.subarray(0, drawing.length - member.length);
+  const pieces = [record(0xec, first), object(0), record(0xec, member), object(11)];
+  const { book, notice } = opened({ sheets: { Form: pieces } });
+  const [sheet] = book.sheets;
+  const geometry = geometryOf(new WorkbookEditor(book), sheet!);
+  const { x, y, width, height } = formControls(book, sheet!, { geometry, pointsPerUnit: 1 })[0]!.box;
+  // Half of four columns, and of four rows.
+  assert.deepEqual([x, y], [width, height]);
+  assert.ok(x > 50 && y > 20);
+  assert.equal(notice, undefined);
 });
 
 test('formulas of real workbooks give the values that were stored with them', t => {

@@ -1,5 +1,5 @@
 // What is drawn in the text, or floats beside it.
-import { type PlacedShape, placedMembers, rotationOf, unturned } from '#legacy/art/frames.ts';
+import { flattened, rotationOf, unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { signedValue } from '#legacy/art/properties.ts';
@@ -7,7 +7,6 @@ import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { wordArtOf } from '#legacy/art/word-art.ts';
 import { tried, u32 } from '#legacy/shared/bytes.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
-import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
 import { emuPerTwip, readInlineObject } from '#legacy/word/read/inline-pictures.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
@@ -195,12 +194,3 @@ export class Drawings implements Objects {
 }
 
 const emu = (twips: number): number => Math.round(twips * emuPerTwip);
-
-/** The object itself, or all members of a group, however deep they lie. */
-function flattened(placed: PlacedShape, depth = 0, leaves: PlacedShape[] = []): readonly PlacedShape[] {
-  const { shape, rect } = placed;
-  if (leaves.length > MAX_SHAPES) return leaves;
-  if (!shape.members?.length || depth >= MAX_DEPTH) leaves.push(placed);
-  else for (const member of placedMembers(shape, rect)) flattened(member, depth + 1, leaves);
-  return leaves;
-}

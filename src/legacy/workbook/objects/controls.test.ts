@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { long, word } from '#test-support/old-word-file.ts';
 import { joined, type Piece } from '#test-support/old-workbook.ts';
-import type { ControlProperties } from '#xlsx/drawings/controls/form-control.ts';
+import { type ControlProperties, usualProperties } from '#xlsx/drawings/controls/form-control.ts';
 import { readControl } from './controls.ts';
+import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
 
 const source = {
   fonts: [],
@@ -51,4 +52,47 @@ test('controls keep their values and the cells that they belong to', () => {
     assert.deepEqual({ ...control?.properties, ...told }, control?.properties);
     assert.deepEqual(control?.box, { x: 1, y: 0, width: 1, height: 1 });
   }
+});
+
+test('boxes to check that are objects of another program can still be checked', () => {
+  const picture = (className: string, tokens: Uint8Array) => {
+    const source = joined(word(5), long(0), 2, long(0), 3, className.length, 0, 0, className);
+    const formula = tokens.length > 0 ? link(tokens) : '';
+    const own = joined(
+      word(source.length),
+      source,
+      long(4),
+      long(60),
+      long(0),
+      word(formula.length),
+      formula,
+    );
+    const data = joined(
+      part(21, word(8), word(1), word(0), new Uint8Array(12)),
+      part(8, word(0x31)),
+      part(9, own),
+    );
+    return { type: 8, id: 1, isWindowPart: false, record: { type: 0x5d, at: 0, data, continues: [] } };
+  };
+  // How it looks, its value and its label are stated: a byte, and two lengths of texts with a byte for each letter.
+  const told = joined(long(0xc0_0140), long(0), 4, 0, 0, 0, long(0x8000_0001), long(0x8000_0005));
+  const stored = joined(
+    long(0),
+    new Uint8Array(16),
+    long(0),
+    told,
+    long(9),
+    long(9),
+    '1\0\0\0',
+    'Ready\0\0\0',
+  );
+  const read = (name: string, tokens: Uint8Array = new Uint8Array()) =>
+    readEmbeddedCheckBox(picture(name, tokens), rect, stored, source.context);
+  const box = read('Forms.CheckBox.1', cell(3, 1));
+  assert.deepEqual(
+    [box?.properties?.checked, box?.properties?.fmlaLink, box?.label?.map(({ text }) => text)],
+    ['Checked', '$B$4', ['Ready']],
+  );
+  assert.equal(read('Forms.CheckBox.1')?.properties?.fmlaLink, usualProperties('CheckBox').fmlaLink);
+  assert.equal(read('Forms.Image.1'), undefined);
 });

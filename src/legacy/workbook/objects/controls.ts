@@ -39,16 +39,23 @@ export interface ControlSource {
 const horizontals = [undefined, 'left', 'center', 'right'] as const;
 const verticals = [undefined, 'top', 'center', 'bottom'] as const;
 
+/** In points. */
+export const controlBox = ({ left, top, right, bottom }: ArtRect): NewControl['box'] => ({
+  x: left / emuPerPoint,
+  y: top / emuPerPoint,
+  width: (right - left) / emuPerPoint,
+  height: (bottom - top) / emuPerPoint,
+});
+
 /** Nothing for kinds that workbooks of today don't have. */
 export function readControl(
   { type: number, record }: SheetObject,
-  { left, top, right, bottom }: ArtRect,
+  rect: ArtRect,
   text: ObjectText | undefined,
   source: ControlSource,
 ): NewControl | undefined {
   const type = types[number];
   if (!type) return undefined;
-  const points = (emu: number) => emu / emuPerPoint;
   const label = (text?.text ? fontPieces(text, source.fonts) : []).flatMap((pieces, line) =>
     pieces.map((piece, index) => ({
       text: `${line > 0 && index === 0 ? '\n' : ''}${piece.text}`,
@@ -60,7 +67,7 @@ export function readControl(
   const [horizontal, vertical] = [horizontals[text?.horizontal ?? 0], verticals[text?.vertical ?? 0]];
   return {
     type,
-    box: { x: points(left), y: points(top), width: points(right - left), height: points(bottom - top) },
+    box: controlBox(rect),
     properties: { ...usualProperties(type), ...readParts(record.data, source.context) },
     label,
     ...(horizontal && vertical && { align: { horizontal, vertical } }),
@@ -116,5 +123,6 @@ function readPart(data: Uint8Array, at: number, context: FormulaContext): Partia
   }
 }
 
-const reference = (data: Uint8Array, at: number, context: FormulaContext): string =>
+/** The formula of a cell or an area, as it stands in parts of objects. */
+export const reference = (data: Uint8Array, at: number, context: FormulaContext): string =>
   tried(() => formulaText(stretch(data, at + 6, u16(data, at)), new Uint8Array(), context)) ?? '';

@@ -2,7 +2,14 @@
 
 import type { ShapeSize } from '#legacy/art/adjustments.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
-import { rotationOf, scaledSize, scaleWithin, unturned } from '#legacy/art/frames.ts';
+import {
+  flattened,
+  type PlacedShape,
+  rotationOf,
+  scaledSize,
+  scaleWithin,
+  unturned,
+} from '#legacy/art/frames.ts';
 import { type LookContext, lookOf } from '#legacy/art/look.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
 import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
@@ -18,6 +25,7 @@ import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
 import { readControl } from './controls.ts';
+import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
 import { chartMarkup, groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
 import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
 import { objectTextBody, paragraphs } from './text-markup.ts';
@@ -34,6 +42,8 @@ export interface DrawingSource {
   /** The name of the part of a chart, which is made of its records. */
   readonly chart: (records: readonly BiffRecord[]) => string;
   readonly context: FormulaContext;
+  /** What objects of other programs say of themselves. */
+  readonly embedded: Uint8Array | undefined;
   readonly leftOut: LeftOut;
 }
 
@@ -54,6 +64,7 @@ export class DrawingWriter {
   readonly #relations: PartRelations;
   /** Form controls stand in further parts, which are made when the workbook is whole. */
   readonly controls: NewControl[] = [];
+  readonly #taken = new Set<ArtShape>();
   #lastId = 1;
 
   constructor(
@@ -88,23 +99,30 @@ export class DrawingWriter {
     const anchor = readAnchor(shape.anchor, this.#grid);
     const { x, y, cx, cy } = anchorBox(anchor, this.#grid);
     const rect = { left: x, top: y, right: x + cx, bottom: y + cy };
-    const control = object && isControl(object) ? this.#control(shape, object, rect) : undefined;
-    if (control) {
-      this.controls.push(control);
-      return '';
-    }
+    for (const leaf of flattened({ shape, rect })) tried(() => this.#takeControl(leaf));
     const content = this.#object(shape, rect);
     return content && anchorMarkup(anchor, content);
   }
 
+  /** Controls lie on the sheet itself, also those that were members of a group. */
+  #takeControl({ shape, rect }: PlacedShape): void {
+    const object = this.#sheet.objectOf(shape);
+    const control = object && this.#control(shape, object, rect);
+    if (!control) return;
+    this.controls.push(control);
+    this.#taken.add(shape);
+  }
+
   #control(shape: ArtShape, object: SheetObject, rect: ArtRect): NewControl | undefined {
-    const { fonts, palette, context } = this.#source;
+    const { fonts, palette, context, embedded } = this.#source;
+    if (!isControl(object)) return readEmbeddedCheckBox(object, rect, embedded, context);
     const colorOf = (index: number) => paletteColor(index, palette)?.slice(2);
     return readControl(object, rect, this.#sheet.textOf(shape), { fonts, colorOf, context });
   }
 
   /** Nothing for what can't be shown, which is counted. Members of a group have its `scale`. */
   #object(shape: ArtShape, rect: ArtRect, scale?: ShapeSize): string {
+    if (this.#taken.has(shape)) return '';
     const object = this.#sheet.objectOf(shape);
     if (object && isControl(object)) {
       this.#missed(shape);

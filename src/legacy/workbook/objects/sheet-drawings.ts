@@ -35,7 +35,7 @@ export class SheetDrawings {
   readonly controls = new Map<SheetRecords, readonly NewControl[]>();
   #nextBlock = 1;
 
-  constructor(book: OldBook, parts: StagedParts, leftOut: LeftOut) {
+  constructor(book: OldBook, parts: StagedParts, embedded: Uint8Array | undefined, leftOut: LeftOut) {
     this.#book = book;
     this.#parts = parts;
     const group = tried(() => sharedDrawing(book)) ?? { store: new Uint8Array(), defaults: undefined };
@@ -48,6 +48,7 @@ export class SheetDrawings {
       media: picture => media.nameOf(picture),
       chart: records => this.#chart(records),
       context: book.context,
+      embedded,
       leftOut,
     };
   }

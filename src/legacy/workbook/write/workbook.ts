@@ -52,7 +52,7 @@ export function writeWorkbook(
     parts.unlink(bookPart, new Set([old.id]));
   }
   const styles = new Styles(book);
-  const sheetDrawings = new SheetDrawings(book, parts, leftOut);
+  const sheetDrawings = new SheetDrawings(book, parts, streams.read('Ctls'), leftOut);
   const kept = book.sheets
     .map((sheet, index) => ({ ...sheet, index }))
     .filter(({ kind }) => kind !== 'macros');
