@@ -102,9 +102,10 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   // Hidden series keep their numbers, too; with all others gone, colors begin anew.
   const numbers = walk(plotOf(root)!, 'ser');
   let free = Math.max(-1, ...numbers.map(series => numberIn(series, 'idx'))) + 1;
+  let { group } = stored[0] ?? last;
   for (const [order, source] of sources.entries()) {
     const known = source.from === undefined ? undefined : stored[source.from];
-    const group = known?.group ?? last.group;
+    group = known?.group ?? group;
     const series = known?.series ?? create(sameNamespace(group, 'ser'), {}, [number(group, 'idx', free++)]);
     if (!known) setChild(series, number(group, 'order', order));
     else if (numberIn(series, 'order') !== order) setChild(series, number(group, 'order', order));

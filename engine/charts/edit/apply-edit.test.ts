@@ -332,6 +332,30 @@ test('a series is hidden and comes back in its place, as it was', () => {
   assert.equal(serialize(root), before);
 });
 
+test('series keep their looks when others come before them or leave', () => {
+  const root = madeChart();
+  const isGreen = (name: string | undefined, range: string) => {
+    applyChartEdit(root, { range }, { cells: unions });
+    const series = read(root).groups.flatMap(group => group.series);
+    return series.find(each => each.name === name)?.look.fill?.color === '#00ff00';
+  };
+  edited({ elements: { 'series:1': { fill: { type: 'solid', color: '#00ff00' } } } }, root);
+  assert.ok(isGreen('South', 'Data!A1:A4,Data!C1:C4'));
+  assert.ok(isGreen('South', 'Data!A1:C4'));
+  assert.ok(!isGreen('North', 'Data!A1:C4'));
+});
+
+test('a new series is of the kind of the one before it', () => {
+  const root = madeChart();
+  edited({ elements: { 'series:1': { form: 'line' } } }, root);
+  const [north, south] = readSources(root);
+  const chart = edited({ series: [north!, { name: 'New', values: '={1,2,3}' }, south!] }, root);
+  assert.deepEqual(
+    chart.groups.map(({ series }) => series.map(({ name }) => name)),
+    [['North', 'New'], ['South']],
+  );
+});
+
 test('a hidden series follows the range of its chart, and is never there twice', () => {
   const namesOf = ({ groups: [group] }: Chart) => group!.series.map(({ name }) => name);
   const root = madeChart();

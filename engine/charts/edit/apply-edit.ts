@@ -130,13 +130,18 @@ function showRange(root: LosslessNode, text: string, host: EditHost): void {
   keepLooks(root, sourcesOfAreas(areas, cells, rangeUse(root)));
 }
 
-/** Series stay what they were in their order; further ones are new. */
+/**
+ * Where some series came to the others or left them, those that are still there stay what they were. Otherwise all do in
+ * their order, and further ones are new.
+ */
 function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
-  const known = readSources(root).length;
-  writeSources(
-    root,
-    sources.map((source, at) => (at < known ? { ...source, from: at } : source)),
-  );
+  const before = readSources(root);
+  const same = withKnown(sources, before);
+  const stayed = same.filter(({ from }) => from !== undefined).length;
+  const cameOrLeft = stayed > 0 && stayed === Math.min(sources.length, before.length);
+  const inOrder = () =>
+    sources.map((source, at) => (at < before.length ? { ...source, from: at } : source));
+  writeSources(root, cameOrLeft ? same : inOrder());
 }
 
 /** Series of the same cells are the same ones, though nobody says from where they come. */
@@ -147,7 +152,9 @@ function withKnown(
   const taken = new Set(sources.map(({ from }) => from));
   return sources.map(source => {
     if (source.from !== undefined) return source;
-    const from = before.findIndex(({ values }, at) => values === source.values && !taken.has(at));
+    const isSame = ({ name, values }: SeriesSource) =>
+      values === source.values || (name?.startsWith('=') && name === source.name);
+    const from = before.findIndex((each, at) => isSame(each) && !taken.has(at));
     taken.add(from);
     return from < 0 ? source : { ...source, from };
   });
