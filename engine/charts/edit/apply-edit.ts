@@ -139,8 +139,7 @@ function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
   const same = withKnown(sources, before);
   const stayed = same.filter(({ from }) => from !== undefined).length;
   const cameOrLeft = stayed > 0 && stayed === Math.min(sources.length, before.length);
-  const inOrder = () =>
-    sources.map((source, at) => (at < before.length ? { ...source, from: at } : source));
+  const inOrder = () => sources.map((source, at) => (at < before.length ? { ...source, from: at } : source));
   writeSources(root, cameOrLeft ? same : inOrder());
 }
 

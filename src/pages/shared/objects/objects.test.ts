@@ -154,7 +154,8 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
       'both are changed',
     );
 
-    for (let step = 0; step < 4; step++) await page.getByRole('button', { name: /^Undo/ }).click();
+    // A field in which nothing is being typed leaves Ctrl+Z to the document.
+    for (let step = 0; step < 4; step++) await keyboard.press('Control+z');
     await saved(markup => !/gradFill/.test(markup) && isSized(markup) === 0, 'both are as they were');
   }
 });

@@ -31,8 +31,10 @@ export function FormPane({
     if (value !== undefined && value !== field.value && text !== shownValue(field))
       take({ [field.id]: value });
   };
+  // A field in which nothing is being typed has nothing of its own to take back.
+  const documentKeys = typed ? undefined : 'edit.undo edit.redo';
   return (
-    <fieldset className="form-pane" disabled={disabled}>
+    <fieldset className="form-pane" disabled={disabled} data-beside={documentKeys}>
       <FormFields
         groups={groups}
         texts={typed ? new Map(texts).set(typed.id, typed.text) : texts}

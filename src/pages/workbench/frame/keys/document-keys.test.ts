@@ -89,6 +89,22 @@ test('after a click beside the document, keys that move the caret are for it, to
   assert.equal((await shown())!.trimEnd().at(-1), '>');
 });
 
+test('Ctrl+Z in a field leaves alone what was typed into another one', { skip }, async () => {
+  const { page } = window;
+  const typed = await page.evaluateHandle(() =>
+    document.body.appendChild(document.createElement('textarea')),
+  );
+  await typed.focus();
+  await page.keyboard.type('cell');
+  const other = await page.evaluateHandle(() => document.body.appendChild(document.createElement('input')));
+  await other.focus();
+  await page.keyboard.type('x');
+  for (let press = 0; press < 3; press++) await page.keyboard.press('Control+z');
+  assert.deepEqual([await typed.inputValue(), await other.inputValue()], ['cell', '']);
+  await typed.evaluate(field => field.remove());
+  await other.evaluate(field => field.remove());
+});
+
 test('Space presses the button to which someone went by keys', { skip }, async () => {
   const { page } = window;
   const before = await shown();

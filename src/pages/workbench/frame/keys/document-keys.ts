@@ -23,6 +23,17 @@ const leaving: ReadonlySet<string> = new Set(['Alt', 'F6', 'F10']);
 /** Keys that an input method has taken, and the first half of a letter such as é. */
 const composing: ReadonlySet<string> = new Set(['Process', 'Dead', 'Unidentified']);
 
+/**
+ * Where a field has nothing left to take back, the browser goes on with what was typed before that elsewhere: a cell would
+ * open, empty.
+ */
+function keepLeftTexts(event: InputEvent): void {
+  const isElsewhere = !(event.target as Element).contains(document.activeElement);
+  if (!event.inputType.startsWith('history') || !isElsewhere) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
 export class DocumentKeys {
   readonly #workbench: Workbench;
   /** Someone went around the document by keys, and goes on by keys. */
@@ -46,6 +57,7 @@ export class DocumentKeys {
     addEventListener('mouseup', () => this.#letGo(), options);
     addEventListener('focusin', event => this.#focused(event.target as Element), options);
     addEventListener('keydown', event => this.#pressed(event), { ...options, capture: true });
+    addEventListener('beforeinput', keepLeftTexts, { ...options, capture: true });
     // Where the window's controls hear them, and after those: they have done their part.
     document.body.addEventListener('keydown', event => ends(event) && this.giveBack(), options);
     document.body.addEventListener('click', event => isOption(event) && this.giveBack(), options);
