@@ -31,15 +31,31 @@ const begin = (kind: number) => record(0x809, word(0x600), word(kind), word(0), 
 const end = record(0x0a);
 
 export interface OldWorkbook {
+  /** Of the usual font, in points. */
+  readonly fontSize?: number;
   /** Records of the workbook as a whole, behind its sheets' names. */
   readonly book?: readonly Uint8Array[];
   readonly sheets: Readonly<Record<string, readonly Uint8Array[]>>;
 }
 
 /** The stream with the workbook's records. */
-export function oldWorkbookStream({ book = [], sheets }: OldWorkbook): Uint8Array {
+export function oldWorkbookStream({ fontSize = 10, book = [], sheets }: OldWorkbook): Uint8Array {
   const names = Object.keys(sheets);
-  const font = record(0x31, word(200), word(0), word(0x7fff), word(400), word(0), 0, 0, 0, 0, 5, 0, 'Arial');
+  const font = record(
+    0x31,
+    word(fontSize * 20),
+    word(0),
+    word(0x7fff),
+    word(400),
+    word(0),
+    0,
+    0,
+    0,
+    0,
+    5,
+    0,
+    'Arial',
+  );
   const style = record(0xe0, word(0), word(0), word(0xfff5), 0x20, 0, 0, 0, long(0), long(0), word(0x20c0));
   const cell = record(0xe0, word(0), word(0), word(1), 0x20, 0, 0, 0, long(0), long(0), word(0x20c0));
   const looks = [font, ...Array.from({ length: 15 }, () => style), cell];

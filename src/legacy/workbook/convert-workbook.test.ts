@@ -236,13 +236,16 @@ test('a control in a group lies on the sheet itself, where it stood', () => {
     record(0x5d, word(21), word(18), word(type), word(type), word(0), long(0), long(0), long(0), long(0));
   const first = drawing.subarray(0, drawing.length - member.length);
   const pieces = [record(0xec, first), object(0), record(0xec, member), object(11)];
-  const { book, notice } = opened({ sheets: { Form: pieces } });
+  const { book, notice } = opened({ fontSize: 14, sheets: { Form: pieces } });
   const [sheet] = book.sheets;
-  const geometry = geometryOf(new WorkbookEditor(book), sheet!);
+  const geometry = geometryOf(new WorkbookEditor(book, { digitWidth: 10 }), sheet!);
   const { x, y, width, height } = formControls(book, sheet!, { geometry, pointsPerUnit: 1 })[0]!.box;
   // Half of four columns, and of four rows.
-  assert.deepEqual([x, y], [width, height]);
-  assert.ok(x > 50 && y > 20);
+  const [right, bottom] = [geometry.columns.start(5), geometry.rows.start(5)];
+  assert.deepEqual(
+    [x, y, width, height].map(Math.round),
+    [right, bottom, right, bottom].map(end => Math.round(end / 2)),
+  );
   assert.equal(notice, undefined);
 });
 

@@ -48,9 +48,9 @@ export function sheetGrid(sheet: SheetRecords, normal: OldFont | undefined): She
   };
 }
 
-/** Widths count in digits of the usual font. Most fonts have digits as wide as Arial; Calibri's are narrower. */
-function digitOf(font: OldFont | undefined): number {
+/** Widths count in digits of the usual font. Most fonts have digits as wide as Arial; some have narrower ones. */
+export function digitOf(font: OldFont | undefined): number {
   if (!font) return usualDigit;
-  const share = /calibri/i.test(font.name) ? 0.507 : 0.556;
+  const share = /calibri|^times/i.test(font.name) ? 0.507 : 0.556;
   return Math.max(1, Math.round((font.size * 96 * share) / 72));
 }

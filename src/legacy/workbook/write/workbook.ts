@@ -11,6 +11,7 @@ import { carryProperties } from '#legacy/shared/property-sets.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { SheetDrawings } from '#legacy/workbook/objects/sheet-drawings.ts';
+import { digitOf } from '#legacy/workbook/objects/sheet-grid.ts';
 import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
 import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { partRecords } from '#legacy/workbook/records/biff-records.ts';
@@ -110,17 +111,18 @@ export function writeWorkbook(
   );
   parts.take(bookPart, part(workbookMarkup(book, sheets, otherBooks, leftOut)));
   const made = withChartValues(changedPackage(source, parts)).toBytesView().slice();
-  return withControls(made, controls, leftOut);
+  return withControls(made, controls, digitOf(book.fonts[0]), leftOut);
 }
 
 /** Each control stands in several parts, which those who edit workbooks know how to make. */
 function withControls(
   made: Uint8Array,
   controls: ReadonlyMap<string, readonly NewControl[]>,
+  digitWidth: number,
   leftOut: LeftOut,
 ): Uint8Array {
   if ([...controls.values()].every(list => list.length === 0)) return made;
-  const editor = new WorkbookEditor(parseXlsx(made));
+  const editor = new WorkbookEditor(parseXlsx(made), { digitWidth });
   for (const sheet of editor.book.sheets) {
     const list = controls.get(sheet.name) ?? [];
     const { protection } = sheet;
