@@ -9,6 +9,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { insertTable } from '#docx/edit/tables/commands/create-table.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
@@ -52,6 +53,24 @@ test('typing on is one step with a name, until the caret goes elsewhere', () => 
   assert.deepEqual([texts(), session.undoName], [['', ''], undefined]);
   session.redo();
   assert.deepEqual([texts(), session.selection], [['abc', ''], caretAt(0, 3)]);
+});
+
+test('changes go on being tracked, however much is taken back', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const isTracking = () => tracksChanges(session.document.model);
+  session.run('Typing', replaceSelection('a'));
+  runRecord(session, { op: 'track_changes', on: true });
+  assert.equal(session.undoName, 'Typing');
+  session.run('Typing', replaceSelection('b'));
+  const seen = [session.undo(), session.undo(), session.undo()];
+  assert.deepEqual(
+    [seen, session.document.paragraphs[0]!.text, isTracking()],
+    [[true, true, false], '', true],
+  );
+  session.redo();
+  runRecord(session, { op: 'track_changes', on: false });
+  session.redo();
+  assert.deepEqual([session.document.paragraphs[0]!.text, isTracking()], ['ab', false]);
 });
 
 test('each cell that was typed into is a step of its own', () => {

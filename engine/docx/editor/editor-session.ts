@@ -17,6 +17,7 @@ import { withBoundTexts, withSameValues } from '#docx/edit/references/bindings/b
 import { refuseForbidden } from '#docx/edit/review/protection/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { markMovedHere, type TakenText, takenText } from '#docx/edit/review/taken-text.ts';
+import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
@@ -44,6 +45,8 @@ export interface StepOptions {
   readonly labelsLater?: boolean;
   /** Text is taken out to be put elsewhere, or was: tracked, that is one change. */
   readonly moves?: 'from' | 'here';
+  /** It says how to go on from now on, and is no step that is taken back. */
+  readonly staysOnUndo?: boolean;
   /** The command asks for the password of a protected document itself. */
   readonly liftsProtection?: boolean;
   /** Somebody has agreed that the review won't show what the command does, if there is no record for that. */
@@ -166,7 +169,7 @@ export class WordEditorSession {
       return false;
     }
     this.#state = withValuesShown(after, model);
-    this.#history.push(name, before, this.#state, joins);
+    if (!step.staysOnUndo) this.#history.push(name, before, this.#state, joins);
     // Nobody gets around a password by taking steps back.
     if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
     return true;
@@ -249,9 +252,12 @@ export class WordEditorSession {
     this.#history.close();
   }
 
+  /** Whether changes are tracked stays as it is: whoever takes back too much would go on unrecorded. */
   #show(state: SessionState | undefined): boolean {
     if (!state) return false;
-    this.#state = state;
+    const isTracking = tracksChanges(this.#state.document.model);
+    const isSame = tracksChanges(state.document.model) === isTracking;
+    this.#state = isSame ? state : runCommand(state.document, state.selection, trackChanges(isTracking));
     return true;
   }
 }

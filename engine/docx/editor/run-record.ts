@@ -35,6 +35,7 @@ export function runRecord(
     ...own,
     ...(on && { on }),
     ...(kind.liftsProtection && { liftsProtection: true }),
+    ...(kind.staysOnUndo && { staysOnUndo: true }),
   });
   if (isChanged && kind.follow) {
     const { selection, document: written } = session;

@@ -23,6 +23,8 @@ export interface WordEditKind<Fields = object> extends RecordKind {
   readonly follow?: WordCommand;
   /** It may change a document that is protected against it, since it asks for the password itself. */
   readonly liftsProtection?: true;
+  /** As the session's steps take it. */
+  readonly staysOnUndo?: true;
 }
 
 /** For kinds that mean the document as a whole. */

@@ -42,6 +42,7 @@ export const reviewKinds = {
     fields: { on: requireBoolean },
     step: () => tr('Track Changes'),
     command: ({ on }) => trackChanges(on),
+    staysOnUndo: true,
     help: 'Changes are tracked from now on, or no longer.',
     anywhere: always,
   }),

@@ -21,7 +21,6 @@ import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-cha
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { insertNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
-import { trackChanges } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { addHeader } from '#docx/edit/sections/headers/edit-header.ts';
 import { isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
@@ -299,12 +298,11 @@ test('an empty line behind a deleted item stays one', () => {
   assert.deepEqual(labels, ['1.', undefined, undefined]);
 });
 
-test('a header gets a part of its own, and tracking is a setting', () => {
-  const { document, part } = edited(p('a'), caretAt(0, 0), addHeader(0, 'header'), trackChanges(true));
+test('a header gets a part of its own', () => {
+  const { document } = edited(p('a'), caretAt(0, 0), addHeader(0, 'header'));
   const header = document.model.sections![0]!.headers.default;
   assert.equal(header?.part, 'word/header1.xml');
   assert.equal(header.paragraphs[0]!.style.styleId, 'Header');
-  assert.match(part('word/settings.xml'), /<w:trackRevisions\/>/);
 });
 
 test('a document without styles gets each one once', () => {
