@@ -8,6 +8,10 @@ const itemTexts = {
   pictures: (count: number) => (count === 1 ? tr('1 picture') : tr('{count} pictures', { count })),
   objects: (count: number) =>
     count === 1 ? tr('1 other drawing object') : tr('{count} other drawing objects', { count }),
+  embedded: (count: number) =>
+    count === 1
+      ? tr('1 object of another program, whose picture stays')
+      : tr('{count} objects of other programs, whose pictures stay', { count }),
   formulas: (count: number) =>
     count === 1 ? tr('1 formula, whose value stays') : tr('{count} formulas, whose values stay', { count }),
   names: (count: number) => (count === 1 ? tr('1 name') : tr('{count} names', { count })),

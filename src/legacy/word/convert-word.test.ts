@@ -144,6 +144,20 @@ test('the codes of fields get their English names, and one that is open at the e
   assert.match(text, /fldCharType="end"\/><\/w:r><\/w:p><\/w:tc>/);
 });
 
+test('whoever opens a document hears that objects of other programs are only pictures now', () => {
+  const code = '\x13 EMBED Excel.Sheet.8 \x14';
+  const fields = plex(
+    [0, code.length - 1, 200],
+    [
+      [0x13, 58],
+      [0x14, 0],
+    ],
+  );
+  const paragraphs = [{ runs: [{ text: `${code}\x15\r`, looks: special }] }];
+  const { notice } = convert(oldWordFile({ paragraphs, tables: { 16: fields } }));
+  assert.match(notice ?? '', /Not converted: 1 object of another program, whose picture stays\./);
+});
+
 test('notes stand in a part of their own, each with the sign that the text has', () => {
   const parts = partsOf({
     paragraphs: [

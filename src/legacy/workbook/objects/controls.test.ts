@@ -4,7 +4,7 @@ import { long, word } from '#test-support/old-word-file.ts';
 import { joined, type Piece } from '#test-support/old-workbook.ts';
 import { type ControlProperties, usualProperties } from '#xlsx/drawings/controls/form-control.ts';
 import { readControl } from './controls.ts';
-import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { embeddedObject, readEmbeddedCheckBox } from './embedded-check-boxes.ts';
 
 const source = {
   fonts: [],
@@ -95,4 +95,5 @@ test('boxes to check that are objects of another program can still be checked', 
   );
   assert.equal(read('Forms.CheckBox.1')?.properties?.fmlaLink, usualProperties('CheckBox').fmlaLink);
   assert.equal(read('Forms.Image.1'), undefined);
+  assert.ok(embeddedObject(picture('Word.Document.8', new Uint8Array())));
 });

@@ -25,7 +25,7 @@ import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
 import { readControl } from './controls.ts';
-import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { embeddedObject, readEmbeddedCheckBox } from './embedded-check-boxes.ts';
 import { chartMarkup, groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
 import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
 import { objectTextBody, paragraphs } from './text-markup.ts';
@@ -147,6 +147,7 @@ export class DrawingWriter {
     const number = shape.properties.get(0x104)?.value ?? 0;
     if (number > 0 || object?.type === objectType.picture) {
       const picture = this.#picture(number);
+      if (object && embeddedObject(object)) this.#source.leftOut.add('embedded');
       if (picture) return pictureMarkup({ id, look, frame }, picture);
       this.#source.leftOut.add('pictures');
       return '';

@@ -13,21 +13,39 @@ const checkBoxClass = 'Forms.CheckBox.1';
 /** A byte for each letter. */
 const shortLetters = (bytes: Uint8Array) => Array.from(bytes, code => String.fromCharCode(code)).join('');
 
+interface Embedded {
+  /** Tells the program, among other things. */
+  readonly source: string;
+  /** Where the record goes on behind it. */
+  readonly end: number;
+}
+
+const tableToken = 2;
+
+/** Nothing for objects that no other program made, and for pictures of cells. */
+export function embeddedObject({ type, record: { data } }: SheetObject): Embedded | undefined {
+  if (type !== objectType.picture) return undefined;
+  return tried(() => {
+    let at = 0;
+    while (u16(data, at) !== embeddedPart) at += 4 + u16(data, at + 2);
+    const start = at + 6;
+    const end = start + u16(data, at + 4);
+    const bytes = stretch(data, start, end - start);
+    return bytes[6] === tableToken ? { source: shortLetters(bytes), end } : undefined;
+  });
+}
+
 /** Nothing for all other objects. `stored` is the stream with what such objects say. */
 export function readEmbeddedCheckBox(
-  { type, record: { data } }: SheetObject,
+  object: SheetObject,
   rect: ArtRect,
   stored: Uint8Array | undefined,
   context: FormulaContext,
 ): NewControl | undefined {
-  if (type !== objectType.picture || !stored) return undefined;
+  const { source, end: place } = embeddedObject(object) ?? {};
+  if (!source?.includes(checkBoxClass) || !place || !stored) return undefined;
+  const { data } = object.record;
   return tried(() => {
-    let at = 0;
-    while (u16(data, at) !== embeddedPart) at += 4 + u16(data, at + 2);
-    const source = at + 6;
-    const place = source + u16(data, at + 4);
-    const name = shortLetters(stretch(data, source, place - source));
-    if (!name.includes(checkBoxClass)) return undefined;
     const own = stretch(stored, u32(data, place), u32(data, place + 4));
     const link = place + 12 + u32(data, place + 8);
     const { value, caption } = readTexts(own);
