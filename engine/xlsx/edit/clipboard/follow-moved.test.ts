@@ -77,6 +77,40 @@ test('ranges reach as far as an edge that was moved on, and follow when they mov
   }
 });
 
+test('a formula that is cut to another sheet reads the same cells as before', () => {
+  const cases = [
+    ['A1*B1', 'A1:C1', '=D5*E5'],
+    ['SUM(A1:$B$1)', 'A1:C1', '=SUM(D5:$E$5)'],
+    ['A1*B1', 'B1:C1', '=Old!A1*D5'],
+    ['SUM(A1:B1)', 'C1', '=SUM(Old!A1:B1)'],
+    ['Rate*A1+New!A9', 'A1:C1', '=Old!Rate*D5+New!A9'],
+  ] as const;
+  for (const [formula, from, expected] of cases) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ Old: '<sheetData/>', New: '<sheetData/>' })));
+    runRecord(editor, { op: 'define_name', name: 'Rate', refersTo: '=Old!$H$1', ofSheet: true });
+    runRecord(editor, {
+      op: 'set_cells',
+      at: 'A1',
+      values: [[6, 7, `=${formula}`, null, null, null, null, 2]],
+    });
+    const { left, right } = parseRange(from);
+    const value = editor.book.sheets[0].cells.valueAt(1, 3);
+    move(editor, from, 'D5', 1);
+    const moved = editor.book.sheets[1]!.cells.at(5, 4 + right - left);
+    assert.deepEqual([`=${moved?.formula}`, moved?.value], [expected, value], `${formula}, ${from}`);
+  }
+});
+
+test('a list and a rule that are cut to another sheet go on reading the old one', () => {
+  const old =
+    '<sheetData/><conditionalFormatting sqref="A1:B2"><cfRule type="expression" priority="1"><formula>AND(A1&gt;$H$1,B1&gt;$B$2)</formula></cfRule></conditionalFormatting><dataValidations count="1"><dataValidation type="list" sqref="A1"><formula1>$H$1:$H$3</formula1></dataValidation></dataValidations>';
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Old: old, New: '<sheetData/>' })));
+  move(editor, 'A1:B2', 'D5', 1);
+  const stored = new TextDecoder().decode(editor.book.package.partPeek(editor.book.sheets[1]!.part));
+  assert.match(stored, /sqref="D5:E6"><cfRule [^>]*><formula>AND\(D5&gt;Old!\$H\$1,E5&gt;\$E\$6\)</);
+  assert.match(stored, /sqref="D5"><formula1>Old!\$H\$1:\$H\$3</);
+});
+
 test('a result that can’t be calculated here comes along with its cell', () => {
   const cube =
     '<c r="A1"><f>CUBEVALUE("Sales",$C$1)</f><v>42</v></c><c r="B1"><f>CUBEVALUE("Sales",C1)</f><v>7</v></c>';

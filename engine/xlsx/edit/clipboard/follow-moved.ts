@@ -7,12 +7,13 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isFixed } from '#xlsx/formula/language/reference.ts';
 import { moveCellsInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
 import { followInputs, type Move } from './follow-inputs.ts';
+import { cellsLeaveSheet } from './leave-sheet.ts';
 
 /** Call it within the step that pastes. */
 export function followMoved(editor: WorkbookEditor, move: Move): void {
   const { source, home, range, target } = move;
   const cells = { source: source.name, home: home.name, range, target };
-  // Formulas that moved along still stand in terms of their old sheet.
+  if (home.id !== source.id) cellsLeaveSheet(editor, move);
   rewriteFormulas(editor, (formula, sheet) => moveCellsInFormula(formula, sheet?.name, cells));
   // Relative references of rules and checks mean another cell for each of theirs.
   rewriteStoredFormulas(editor, source.name, (formula, sheet) =>

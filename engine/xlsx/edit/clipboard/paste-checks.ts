@@ -23,6 +23,7 @@ import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from './copied-cells.ts';
+import { leaveSheet } from './leave-sheet.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
 
 const name = 'dataValidations';
@@ -55,6 +56,7 @@ export function pasteChecks(
     ? carried.checks.flatMap(check => landedCheck(check, moves, copied))
     : elements(source, name).flatMap(landedFrom);
   const newer = extensionLists(source, name).flatMap(landedFrom);
+  for (const check of [...plain, ...newer]) leaveSheet(check, editor, ref, copied, placement);
   if (cut) clearChecks(editor, sheet, [range]);
   editSheetMarkup(editor, ref, root => {
     const isCleared = !copied.passes && clearedOf(root, placedRanges(placement));

@@ -25,10 +25,30 @@ export function moveCellsInFormula(
   move: MovedCells,
   isFollowing: (reference: FormulaReference) => boolean = () => true,
 ): string {
-  const moved = (reference: FormulaReference) =>
-    isFollowing(reference) ? movedReference(reference, sheet, move) : reference;
+  return mapped(formula, reference =>
+    isFollowing(reference) ? movedReference(reference, sheet, move) : reference,
+  );
+}
+
+/**
+ * A formula that came along to another sheet goes on reading the same cells: those that came, too, beside it, and all
+ * others on the sheet that it left.
+ */
+export function leaveSheetInFormula(
+  formula: string,
+  move: MovedCells,
+  isFollowing: (reference: FormulaReference) => boolean = () => true,
+): string {
+  return mapped(formula, reference => {
+    if (reference.sheet !== undefined || !isFollowing(reference)) return reference;
+    const { sheet, ...place } = movedReference(reference, move.source, move);
+    return sheet === undefined ? { ...place, sheet: sheetPrefixText(move.source) } : place;
+  });
+}
+
+function mapped(formula: string, change: (reference: FormulaReference) => FormulaReference): string {
   try {
-    return mapReferences(formula, moved);
+    return mapReferences(formula, change);
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return formula;
     throw error;

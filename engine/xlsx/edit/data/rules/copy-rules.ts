@@ -7,6 +7,7 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import { escapeText } from '#core/xml/entities.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { type CopiedCells, comesAlong, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { leaveSheet } from '#xlsx/edit/clipboard/leave-sheet.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
@@ -63,7 +64,9 @@ export function pasteRules(
       const coming = rangesOf(entry).filter(each => comesAlong(copied, each));
       const landed = coming.flatMap(each => landings(each, moves));
       if (landed.length === 0) continue;
-      added.push(...addLanded(root, entry, landed));
+      const rules = addLanded(root, entry, landed);
+      for (const rule of rules) leaveSheet(rule, editor, ref, copied, placement);
+      added.push(...rules);
       changed = true;
     }
     putBehind(last, added);
