@@ -7,6 +7,7 @@ import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { clickedWord } from './clicked-word.ts';
 import { characterMove, deletedByKey } from './moves.ts';
 
 test('arrow keys pass over paragraphs that the view leaves out', () => {
@@ -84,4 +85,22 @@ test('Backspace and Delete take the letter that one sees, and leave hidden chang
     session.run('', deleteTo(to), { on: { anchor: from, focus: from } });
     assert.equal(session.document.paragraphs[0]!.text, left, `${offset} ${by} ${unit}`);
   }
+});
+
+test('a double click takes a word, or the whole of a field', () => {
+  const text = (said: string) => `<w:r><w:t xml:space="preserve">${said}</w:t></w:r>`;
+  const field = `<w:fldSimple w:instr="SKIPIF 1 = 2">${text('«Skip Record If»')}</w:fldSimple>`;
+  const { document } = new WordEditorSession(
+    parseDocx(wordFile(`<w:p>${text('See ')}${field}${text('soup of the day')}</w:p>`)),
+  );
+  const taken = (offset: number) => {
+    const { anchor, focus } = clickedWord(document, 0, offset);
+    return document.paragraphs[0]!.text.slice(anchor.offset, focus.offset);
+  };
+  assert.deepEqual([1, 4, 12, 21, 26].map(taken), [
+    'See',
+    ...Array(2).fill('«Skip Record If»'),
+    'soup',
+    'of',
+  ]);
 });

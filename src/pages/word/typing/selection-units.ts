@@ -4,9 +4,9 @@ import type { WordPosition, WordSelection } from '#docx/edit/document/positions.
 import { fieldPromptAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
-import { wordAround } from '#pages/shared/editor/words.ts';
 import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
+import { clickedWord } from './clicked-word.ts';
 import { lineEdge } from './line-moves.ts';
 
 export type SelectionUnit = 'character' | 'word' | 'sentence' | 'line' | 'paragraph' | 'story';
@@ -50,8 +50,10 @@ function wholeUnit(view: WordEditor, found: FoundPlace, unit: SelectionUnit): Wo
     case 'character':
       return promptAt(document, place) ?? at(offset, offset);
     case 'word': {
-      const { start, end } = wordAround(text, offset);
-      return promptAt(document, place) ?? at(start, end);
+      // No caret stands within a field, but the click does.
+      const { position } = found;
+      const isHere = document.indexOf(position.paragraph.address) === paragraph;
+      return promptAt(document, place) ?? clickedWord(document, paragraph, isHere ? position.offset : offset);
     }
     case 'sentence': {
       const { index, segment } = sentences.segment(text).containing(Math.min(offset, text.length - 1)) ?? {
