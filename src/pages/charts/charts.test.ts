@@ -57,6 +57,21 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   );
   // The save waits for the entry, which is one step of the presentation.
   await saved(first, 9);
+  // What the chart doesn't show is taken back in its cells, too.
+  const barSays = (text: string) =>
+    page.waitForFunction(
+      expected =>
+        document.querySelector<HTMLTextAreaElement>('.chart-data-grid .bar-field textarea')?.value ===
+        expected,
+      text,
+    );
+  await page.mouse.click(x + 120, y + 190);
+  await page.keyboard.type('note');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('ArrowUp');
+  await barSays('note');
+  await page.keyboard.press('Control+z');
+  await barSays('');
   // A menu of the cells is for them, not for the chart.
   await page.mouse.click(x + 120, y + 50, { button: 'right' });
   await page.getByRole('menuitem', { name: /^Cut/ }).click();

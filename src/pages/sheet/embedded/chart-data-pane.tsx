@@ -44,10 +44,11 @@ function ChartData({ view, host, data }: ShownBeside) {
     if (isLeft) view.panes.show(paneId, false);
   }, [view, isLeft]);
   if (isLeft) return null;
-  return <ChartSource key={chart} host={host} data={data} version={data.version()} />;
+  return <ChartSource key={chart} host={host} data={data} version={view.state().editGeneration} />;
 }
 
-type Shown = Surroundings & { readonly version: unknown };
+/** The version is that of the document: cells that the chart doesn't show change with it, too. */
+type Shown = Surroundings & { readonly version: number };
 
 /** A chart may take its numbers from a file, which is only read when a person asks for it. */
 function ChartSource(shown: Shown) {

@@ -46,7 +46,6 @@ export class SlideCharts implements ChartHost {
     docId: () => this.#view.docId,
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     isNew: () => this.#inserted === this.data.chart() && this.#view.editor.undoName === tr('Insert Chart'),
-    version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
     show: series => this.edit(tr('Select Data'), { series }),
     isCurrent: async () => {

@@ -47,7 +47,6 @@ export class WordCharts implements ChartHost {
       return object && idOf(object);
     },
     isNew: () => this.#inserted === this.data.chart() && this.#view.session.undoName === tr('Insert Chart'),
-    version: () => this.#version,
     workbook: async () => {
       const part = this.#part;
       return part
