@@ -4,10 +4,12 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { isFixed } from '#xlsx/formula/language/reference.ts';
+import { type FormulaReference, isFixed } from '#xlsx/formula/language/reference.ts';
 import { moveCellsInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
+import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { firstCell, rangesIn } from '#xlsx/read/ranges.ts';
+import { cellsLeaveSheet } from './bring-formulas.ts';
 import { followInputs, type Move } from './follow-inputs.ts';
-import { cellsLeaveSheet } from './leave-sheet.ts';
 
 /** Call it within the step that pastes. */
 export function followMoved(editor: WorkbookEditor, move: Move): void {
@@ -15,14 +17,34 @@ export function followMoved(editor: WorkbookEditor, move: Move): void {
   const cells = { source: source.name, home: home.name, range, target };
   if (home.id !== source.id) cellsLeaveSheet(editor, move);
   rewriteFormulas(editor, (formula, sheet) => moveCellsInFormula(formula, sheet?.name, cells));
-  // Relative references of rules and checks mean another cell for each of theirs.
-  rewriteStoredFormulas(editor, source.name, (formula, sheet) =>
-    moveCellsInFormula(formula, sheet?.name, cells, isFixed),
-  );
+  rewriteStoredFormulas(editor, source.name, (formula, sheet, places) => {
+    const ofRule = rangesIn(places ?? '');
+    // What came along follows already.
+    const stays = ofRule.length > 0 && !(sheet?.id === home.id && ofRule.every(each => liesIn(each, target)));
+    const isFollowing = (reference: FormulaReference) =>
+      isFixed(reference) || (stays && liesIn(readBy(ofRule, reference), range));
+    return moveCellsInFormula(formula, sheet?.name, cells, isFollowing);
+  });
   followInputs(editor, move);
   notePlaces(editor, {
     kind: 'move',
     from: { ...range, sheet: source.name },
     to: { ...target, sheet: home.name },
   });
+}
+
+const liesIn = ({ top, left, bottom, right }: Range, range: Range): boolean =>
+  rangeHolds(range, top, left) && rangeHolds(range, bottom, right);
+
+/** All that a reference means for the cells of a rule: what is relative in it names another cell for each of them. */
+function readBy(cells: readonly Range[], { start, end = start }: FormulaReference): Range {
+  const first = firstCell(cells);
+  const down = Math.max(...cells.map(({ bottom }) => bottom)) - first.row;
+  const across = Math.max(...cells.map(({ right }) => right)) - first.column;
+  return {
+    top: start.row ?? 1,
+    left: start.column ?? 1,
+    bottom: end.row === undefined ? lastRow : end.row + (end.absRow ? 0 : down),
+    right: end.column === undefined ? lastColumn : end.column + (end.absColumn ? 0 : across),
+  };
 }

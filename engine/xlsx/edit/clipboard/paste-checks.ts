@@ -22,8 +22,8 @@ import { settleList } from '#xlsx/markup/settle-list.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import { bringRule } from './bring-formulas.ts';
 import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from './copied-cells.ts';
-import { leaveSheet } from './leave-sheet.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
 
 const name = 'dataValidations';
@@ -56,7 +56,7 @@ export function pasteChecks(
     ? carried.checks.flatMap(check => landedCheck(check, moves, copied))
     : elements(source, name).flatMap(landedFrom);
   const newer = extensionLists(source, name).flatMap(landedFrom);
-  for (const check of [...plain, ...newer]) leaveSheet(check, editor, ref, copied, placement);
+  for (const check of [...plain, ...newer]) bringRule(check, editor, ref, copied, placement);
   if (cut) clearChecks(editor, sheet, [range]);
   editSheetMarkup(editor, ref, root => {
     const isCleared = !copied.passes && clearedOf(root, placedRanges(placement));

@@ -150,4 +150,7 @@ function moved(line: number | undefined, by: number, last: number, wrap: boolean
 
 /** Whether it means the same cells wherever its formula is read. */
 export const isFixed = ({ start, end = start }: FormulaReference): boolean =>
-  [start, end].every(({ absRow, absColumn }) => absRow && absColumn);
+  [start, end].every(
+    ({ row, column, absRow, absColumn }) =>
+      (absRow || row === undefined) && (absColumn || column === undefined),
+  );

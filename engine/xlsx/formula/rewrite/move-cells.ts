@@ -1,6 +1,11 @@
 // References follow cells that were cut and pasted.
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
-import { type FormulaReference, moveReference, type RefPart } from '#xlsx/formula/language/reference.ts';
+import {
+  type FormulaReference,
+  isFixed,
+  moveReference,
+  type RefPart,
+} from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
@@ -34,16 +39,27 @@ export function moveCellsInFormula(
  * A formula that came along to another sheet goes on reading the same cells: those that came, too, beside it, and all
  * others on the sheet that it left.
  */
-export function leaveSheetInFormula(
-  formula: string,
-  move: MovedCells,
-  isFollowing: (reference: FormulaReference) => boolean = () => true,
-): string {
+export const leaveSheetInFormula = (formula: string, move: MovedCells): string =>
+  mapped(formula, reference => leftReference(reference, move));
+
+/**
+ * The same for a rule that came along, wherever it went. Its formula is written for the first of its cells, in their new
+ * place: relative references go on meaning another cell for each.
+ */
+export function bringRuleFormula(formula: string, move: MovedCells): string {
+  const { source, home, range, target } = move;
   return mapped(formula, reference => {
-    if (reference.sheet !== undefined || !isFollowing(reference)) return reference;
-    const { sheet, ...place } = movedReference(reference, move.source, move);
-    return sheet === undefined ? { ...place, sheet: sheetPrefixText(move.source) } : place;
+    if (isFixed(reference)) return isSame(home, source) ? reference : leftReference(reference, move);
+    const before = moveReference(reference, range.top - target.top, range.left - target.left);
+    const isAlong = reference.sheet === undefined && before && isWithin(before, range);
+    return isAlong ? placedReference(before, move) : reference;
   });
+}
+
+function leftReference(reference: FormulaReference, move: MovedCells): FormulaReference {
+  if (reference.sheet !== undefined) return reference;
+  if (isWithin(reference, move.range)) return placedReference(reference, move);
+  return { ...reference, sheet: sheetPrefixText(move.source) };
 }
 
 function mapped(formula: string, change: (reference: FormulaReference) => FormulaReference): string {
@@ -62,24 +78,30 @@ function movedReference(
   sheet: string | undefined,
   move: MovedCells,
 ): FormulaReference {
-  const { source, home, range, target } = move;
+  const { source, home, range } = move;
   const named = reference.sheet === undefined ? sheet : prefixSheets(reference.sheet)[0];
   if (!isSame(named, source)) return reference;
-  const { start, end = start } = reference;
-  const isInside =
-    rangeHolds(range, start.row ?? 1, start.column ?? 1) &&
-    rangeHolds(range, end.row ?? lastRow, end.column ?? lastColumn);
-  if (!isInside) return isSame(home, source) ? stretchedReference(reference, move) : reference;
-  const relative = (part: typeof start) => ({ ...part, absRow: false, absColumn: false });
-  const loose = { ...reference, start: relative(start), ...(reference.end && { end: relative(end) }) };
-  const moved = moveReference(loose, target.top - range.top, target.left - range.left);
-  if (!moved) return reference;
-  return {
-    ...moved,
-    ...(!isSame(home, source) && { sheet: sheetPrefixText(home) }),
-    start: { ...moved.start, absRow: start.absRow, absColumn: start.absColumn },
-    ...(moved.end && { end: { ...moved.end, absRow: end.absRow, absColumn: end.absColumn } }),
-  };
+  if (!isWithin(reference, range))
+    return isSame(home, source) ? stretchedReference(reference, move) : reference;
+  const moved = placedReference(reference, move);
+  return isSame(home, source) ? moved : { ...moved, sheet: sheetPrefixText(home) };
+}
+
+function isWithin({ start, end = start }: FormulaReference, range: Range): boolean {
+  const isFirst = rangeHolds(range, start.row ?? 1, start.column ?? 1);
+  return isFirst && rangeHolds(range, end.row ?? lastRow, end.column ?? lastColumn);
+}
+
+/** A reference to moved cells, in their new place. */
+function placedReference(reference: FormulaReference, { range, target }: MovedCells): FormulaReference {
+  const [down, across] = [target.top - range.top, target.left - range.left];
+  const placed = ({ row, column, ...part }: RefPart): RefPart => ({
+    ...part,
+    row: row && row + down,
+    column: column && column + across,
+  });
+  const { start, end } = reference;
+  return { ...reference, start: placed(start), ...(end && { end: placed(end) }) };
 }
 
 /** A range whose first or last line moved on, away from the others, takes it in at its new place. */

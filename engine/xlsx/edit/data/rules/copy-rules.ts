@@ -6,8 +6,8 @@ import { elements, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
+import { bringRule } from '#xlsx/edit/clipboard/bring-formulas.ts';
 import { type CopiedCells, comesAlong, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { leaveSheet } from '#xlsx/edit/clipboard/leave-sheet.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
@@ -65,7 +65,7 @@ export function pasteRules(
       const landed = coming.flatMap(each => landings(each, moves));
       if (landed.length === 0) continue;
       const rules = addLanded(root, entry, landed);
-      for (const rule of rules) leaveSheet(rule, editor, ref, copied, placement);
+      for (const rule of rules) bringRule(rule, editor, ref, copied, placement);
       added.push(...rules);
       changed = true;
     }

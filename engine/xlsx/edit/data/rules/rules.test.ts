@@ -13,7 +13,7 @@ import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { lastRow, parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
@@ -183,6 +183,35 @@ test('a rule goes on comparing cells as it did where only some of its cells move
       rules.map(({ ranges, formulas }) => `${ranges} ${formulas}`),
       [told],
     );
+  }
+});
+
+test('a rule that marks rows by one of their columns follows that column', () => {
+  const paste = (from: string, to: string) => (editor: WorkbookEditor, id: number) => {
+    const copied = { book: editor.book, sheet: id, range: parseRange(from), cut: true };
+    pasteCells(editor, id, parseRange(to), copied);
+  };
+  const between = (from: string, column: number) => (editor: WorkbookEditor, id: number) =>
+    editor.transact('Pull', () => {
+      const copied = { book: editor.book, sheet: id, range: parseRange(from), cut: true };
+      finished(insertingCopied(editor, id, { row: 1, column }, copied, 'right'));
+    });
+  const cases = [
+    [paste('A1:C4', 'E3'), 'E4:G6 AND($G4>1,COUNTIF($A:$A,$E4)=1)'],
+    [paste('A1:C4', 'B1'), 'B2:D4 AND($D2>1,COUNTIF($A:$A,$B2)=1)'],
+    [paste(`A1:C${lastRow}`, 'F1'), 'F2:H4 AND($H2>1,COUNTIF($F:$F,$F2)=1)'],
+    [paste('C1:C4', 'H1'), 'A2:B4 H2:H4 AND($H2>1,COUNTIF($A:$A,$A2)=1)'],
+    [paste('C2', 'H2'), 'A3:C4 A2:B2 H2 AND($C2>1,COUNTIF($A:$A,$A2)=1)'],
+    [between('C1:C4', 1), 'A2:C4 AND($A2>1,COUNTIF($A:$A,$B2)=1)'],
+    [between(`C1:C${lastRow}`, 1), 'A2:C4 AND($A2>1,COUNTIF($B:$B,$B2)=1)'],
+  ] as const;
+  for (const [change, told] of cases) {
+    const { editor, id } = filled();
+    const test = { kind: 'formula', formula: 'AND($C2>1,COUNTIF($A:$A,$A2)=1)' } as const;
+    addRule(editor, id, [parseRange('A2:C4')], { test, format: { fill: red } });
+    change(editor, id);
+    const [{ ranges, formulas }] = listedRules(editor.book, editor.sheet(id));
+    assert.equal(`${ranges} ${formulas}`, told);
   }
 });
 

@@ -1,9 +1,8 @@
-// What is cut and pasted on another sheet: its formulas stand in terms of the old one, where most of what they read stays.
+// Formulas that are cut and pasted stand in terms of their old place, where some of what they read stays.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { isFixed } from '#xlsx/formula/language/reference.ts';
-import { leaveSheetInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
+import { bringRuleFormula, leaveSheetInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -30,17 +29,21 @@ export function cellsLeaveSheet(editor: WorkbookEditor, { source, home, range, t
 const nameOfSheet = (formula: string, name: string, sheet: string): string =>
   renameNameInFormula(formula, '', name, `${sheetPrefixText(sheet)}!${name}`, written => written === '');
 
-/** A rule or check that comes along. Its relative references mean another cell for each of its own. */
-export function leaveSheet(
+/** A rule or check that comes along with its cells. */
+export function bringRule(
   element: LosslessNode,
   editor: WorkbookEditor,
   ref: SheetRef,
   copied: CopiedCells,
   placement: Placement,
 ): void {
-  const [source, home] = [sourceSheet(copied), editor.sheet(ref)];
-  if (!copied.cut || source.id === home.id) return;
+  if (!copied.cut) return;
   const [target] = placedRanges(placement);
-  const move = { source: source.name, home: home.name, range: copied.range, target };
-  changeFormulas(element, formula => leaveSheetInFormula(formula, move, isFixed));
+  const move = {
+    source: sourceSheet(copied).name,
+    home: editor.sheet(ref).name,
+    range: copied.range,
+    target,
+  };
+  changeFormulas(element, formula => bringRuleFormula(formula, move));
 }
