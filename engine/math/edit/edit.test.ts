@@ -13,6 +13,7 @@ import { drawingLetters, wordLetters } from '#math/model/letters.ts';
 import { readMath } from '#math/model/read-math.ts';
 import { applyMathEdit, type MathInput } from './apply-edit.ts';
 import type { MathTrack } from './change-items.ts';
+import { wordAt } from './moves.ts';
 import { MathPlaces, type MathSelection } from './places.ts';
 
 const zoneOf = (content = ''): LosslessNode => parseElement(`<m:oMath>${content}</m:oMath>`);
@@ -156,6 +157,23 @@ test('a structure takes in what was selected, and the caret goes into its next e
   const { selection } = applyMathEdit(zone, over, { insert: '()/()' }, { letters: wordLetters() })!;
   press(zone, 'c', selection);
   assert.equal(said(zone), 'a+b/c');
+});
+
+test('two clicks take the letters that stand together, else the sign or structure there', () => {
+  const zone = zoneOf();
+  press(zone, 'xyz+2ab=1/x ');
+  const places = new MathPlaces(zone);
+  const cases = [
+    ['', 5, [4, 7]],
+    ['', 7, [4, 7]],
+    ['', 0, [0, 3]],
+    ['', 8, [8, 9]],
+  ] as const;
+  for (const [argument, index, [from, to]] of cases)
+    assert.deepEqual(wordAt(places, { argument, index }), {
+      anchor: { argument, index: from },
+      focus: { argument, index: to },
+    });
 });
 
 const run = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;

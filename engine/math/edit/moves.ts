@@ -1,6 +1,7 @@
 // Where arrow keys and clicks lead in an equation, by the carets that are drawn.
 import type { MathStop } from '#math/model/math-node.ts';
 import type { Box } from '#types/scene.ts';
+import { itemsOf, lettersOf } from './items.ts';
 import { type MathPlaces, type MathSelection, sameStop } from './places.ts';
 
 /** A place with the box of its caret. */
@@ -36,6 +37,24 @@ export function stopAt(carets: readonly DrawnCaret[], { x, y }: Point): MathStop
 
 const isWithin = (argument: string, outer: string): boolean =>
   argument !== outer && (outer === '' || argument.startsWith(`${outer}.`));
+
+/** The letters and digits around a place that stand together; without any, the sign or structure beside it. */
+export function wordAt(places: MathPlaces, stop: MathStop): MathSelection {
+  const { container, argument, index } = places.at(stop);
+  const items = itemsOf(container);
+  const isLetter = (at: number) => {
+    const { node, at: letter } = items[at] ?? {};
+    return node !== undefined && letter !== undefined && /[\p{L}\p{N}]/u.test(lettersOf(node)[letter]!);
+  };
+  let [from, to] = [index, index];
+  while (isLetter(from - 1)) from--;
+  while (isLetter(to)) to++;
+  if (from === to && to < items.length) to++;
+  else if (from === to && from > 0) from--;
+  return from === to
+    ? { focus: { argument, index } }
+    : { anchor: { argument, index: from }, focus: { argument, index: to } };
+}
 
 interface Scored {
   readonly caret: DrawnCaret;

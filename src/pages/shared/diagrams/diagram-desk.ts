@@ -191,13 +191,13 @@ export class DiagramDesk {
    * Deletes one item and goes on to the next; `false` where that would leave nothing, so that the whole is meant. What is no
    * item, such as an arrow, comes and goes with others.
    */
-  removeItem(item: string | undefined): boolean {
+  removeItem(item: string | undefined, name = tr('Delete')): boolean {
     const items = this.facts()?.items ?? [];
     if (item === undefined || items.length < 2 || this.host.readOnly) return false;
     if (!items.some(({ id }) => id === item)) return true;
     const others = items.filter(({ id }) => id !== item);
     const next = smartArtTextPaneFocusAfter('delete', item, items, others);
-    const deleted = this.edit(tr('Delete'), { do: 'delete', item });
+    const deleted = this.edit(name, { do: 'delete', item });
     this.host.do?.(deleted);
     if (next) this.choose(next);
     return true;

@@ -15,10 +15,12 @@ const file = join(folder, 'Diagram.pptx');
 const report = join(folder, 'Report.docx');
 let running: RunningApplication | undefined;
 
+const placeholder = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Content"/><p:cNvSpPr/><p:nvPr><p:ph idx="1"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="609600" y="1600200"/><a:ext cx="10972800" cy="4525963"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>`;
+
 test('a diagram is made, written in its pane and in its shapes, and found', {
   skip: !installedChromium(),
 }, async () => {
-  writeFileSync(file, slideFile(['']));
+  writeFileSync(file, slideFile([placeholder]));
   writeFileSync(report, wordFile('<w:p/>'));
   running = await startApplication(join(folder, 'data'), [report, file]);
   const { page } = running;
@@ -87,6 +89,11 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.press('Escape');
   await keyboard.press('Delete');
   await savedWhen(() => !texts().includes('Next') && texts().includes('Make'));
+  // Cut and pasted it is whole, although its empty placeholder was left meanwhile.
+  await keyboard.press('Control+x');
+  await savedWhen(() => !texts().includes('Make'));
+  await keyboard.press('Control+v');
+  await savedWhen(() => texts().includes('Make'));
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();

@@ -4,7 +4,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import { isOn, itemsOf } from '#math/edit/items.ts';
-import { type DrawnCaret, movedBy, stopAt } from '#math/edit/moves.ts';
+import { type DrawnCaret, movedBy, stopAt, wordAt } from '#math/edit/moves.ts';
 import { MathPlaces, type MathSelection, sameStop } from '#math/edit/places.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import type { MathStop } from '#math/model/math-node.ts';
@@ -106,6 +106,12 @@ export class EquationEditor {
     if (!equation || !stop) return;
     const { focus, anchor = focus } = equation.selection;
     this.#host.select(isSelecting ? selectionOf(stop, anchor) : { focus: stop });
+  }
+
+  /** Selects what two clicks mean, after the first has put the caret there. */
+  selectWord(): void {
+    const { equation } = this.#host;
+    if (equation) this.#host.select(wordAt(new MathPlaces(equation.zone), equation.selection.focus));
   }
 
   /** The box of the caret; nothing while something is selected, or where the equation isn't drawn. */

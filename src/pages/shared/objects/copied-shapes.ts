@@ -4,6 +4,8 @@ import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 
 export interface CopiedShape extends Pick<SlideShape, 'connectorStart' | 'connectorEnd'> {
   readonly id: number;
+  /** A cut picture, table or diagram may leave an empty placeholder with its id behind. */
+  readonly elementTag?: string;
   /** Where it stood, when it has that only from its layout: another slide may have none like it. */
   readonly place?: Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
 }
@@ -51,6 +53,7 @@ export function unpackCopied(packed: Uint8Array): PackedCopy | undefined {
 
 export const copiedShape = ({
   id,
+  elementTag,
   left,
   top,
   width,
@@ -60,6 +63,7 @@ export const copiedShape = ({
   connectorEnd,
 }: SlideShape): CopiedShape => ({
   id,
+  elementTag,
   ...(positionInherited && { place: { left, top, width, height } }),
   ...(connectorStart && { connectorStart }),
   ...(connectorEnd && { connectorEnd }),

@@ -86,6 +86,7 @@ export class SheetEquations implements EquationHost, EquationSource {
       if (!isForWindow(event)) event.stopPropagation();
     });
     element.addEventListener('pointerdown', event => this.#press(event));
+    element.addEventListener('dblclick', () => this.editor.selectWord());
     element.addEventListener('pointermove', event => {
       if (event.buttons === 1) this.editor.press(this.#pointAt(event), true);
     });

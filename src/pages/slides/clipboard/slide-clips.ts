@@ -3,10 +3,12 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { isSameValue } from '#drawing/write/characters.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { type ClipboardContent, followCopy, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import {
@@ -33,7 +35,8 @@ import {
   slotFor,
 } from '#pages/slides/shapes/insert-content.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
-import { nothing } from '#pages/slides/shapes/selection.ts';
+import { innerShape, nothing } from '#pages/slides/shapes/selection.ts';
+import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
 import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
@@ -41,6 +44,8 @@ import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { copiedWorkbook, insertWorksheet } from '#pages/slides/worksheets/held-worksheets.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -74,6 +79,7 @@ interface Distance {
 
 interface ClipsView extends FormattedText {
   readonly charts: ChartEditor;
+  readonly diagrams: DiagramDesk;
   readonly painter: FormatPainter;
   readonly keys: WaitingKeys;
 }
@@ -84,6 +90,8 @@ export class SlideClips {
   readonly #view: ClipsView;
   /** How often the shapes on the clipboard were pasted where they came from. */
   #pasted = 0;
+  /** The shapes that were copied last, with their members, as they were then. */
+  #copied: readonly SlideShape[] = [];
 
   constructor(view: ClipsView) {
     this.#view = view;
@@ -139,13 +147,25 @@ export class SlideClips {
     const { isInThumbnails, showsMasters, slideSelection, current, selection, typing } = view;
     const { state } = view.editor;
     const { open } = typing;
-    await this.copy();
+    const item = isInThumbnails || open ? undefined : innerShape(view.slide, selection);
+    await (item ? this.#copyItem(item) : this.copy());
     if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
     if (isInThumbnails) {
       if (!showsMasters) await deleteSlides(view, slideSelection, tr('Cut'));
+    } else if (item) {
+      const isStillChosen = innerShape(view.slide, view.selection)?.id === item.id;
+      const isLast = isStillChosen && !view.diagrams.removeItem(item.smartArtPointId ?? '', tr('Cut'));
+      if (isLast) deleteSelected(view, current, selection, tr('Cut'));
     } else if (!open) deleteSelected(view, current, selection, tr('Cut'));
     else if (view.current === current && !isCaret(open.range))
       typing.write(tr('Cut'), open, replaceText(open.lines, open.range, ''));
+  }
+
+  /** A shape of a diagram is none without it: what stands alone is its text. */
+  async #copyItem({ textLines = [], textContent }: SlideShape): Promise<void> {
+    const { slide } = this.#view;
+    if (slide && textContent !== '')
+      await followCopy(this.#textContent(slide, textLines, textContent).then(writeClipboard));
   }
 
   /**
@@ -255,22 +275,13 @@ export class SlideClips {
     const open = view.typing.open;
     if (open) {
       if (isCaret(open.range)) return undefined;
-      const lines = cutLines(open.lines, open.range);
-      const { colors } = surroundingsOf(view.deck, slide).theme;
-      return {
-        text: selectedText(open.lines, open.range),
-        html: htmlOfLines(lines, color => resolveColorText(color, colors)),
-        own: {
-          'slide-text': toJson(
-            await withPictures(withSourceLooks(lines, colors), key => view.session.pictureData(key)),
-          ),
-        },
-      };
+      return this.#textContent(slide, cutLines(open.lines, open.range), selectedText(open.lines, open.range));
     }
     if (selection.shapes.length === 0) return undefined;
     // All of it is what is selected now, whatever the person goes on with.
     const { docId, selected } = view;
     const { partPath } = slide;
+    this.#copied = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
     const { cells } = selection;
     const copied = {
       kind: 'shapes',
@@ -309,6 +320,17 @@ export class SlideClips {
     };
   }
 
+  async #textContent(slide: Slide, lines: readonly SlideTextLine[], text: string): Promise<ClipboardContent> {
+    const { deck, session } = this.#view;
+    const { colors } = surroundingsOf(deck, slide).theme;
+    const looks = await withPictures(withSourceLooks(lines, colors), key => session.pictureData(key));
+    return {
+      text,
+      html: htmlOfLines(lines, color => resolveColorText(color, colors)),
+      own: { 'slide-text': toJson(looks) },
+    };
+  }
+
   async #fileOf(slides: readonly number[]): Promise<Uint8Array> {
     const { editor, session } = this.#view;
     const file = await session.copySlides(await editor.applied(), slides);
@@ -333,13 +355,21 @@ export class SlideClips {
     return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting, isOwn });
   }
 
-  /** The part of this presentation that still holds the copied shapes. */
-  #originOf({ docId, partPath, shapes = [] }: CopiedParts): string | undefined {
+  /** What still holds the copied shapes in this presentation. */
+  #originOf({ docId, partPath, shapes = [] }: CopiedParts): Slide | undefined {
     const { deck } = this.#view.editor;
     if (docId !== this.#view.docId) return undefined;
     const origin = [...deck.slides, ...masterDeck(deck).slides].find(each => each.partPath === partPath);
-    const isThere = shapes.every(({ id }) => origin?.shapes.some(shape => shape.id === id));
-    return isThere ? origin?.partPath : undefined;
+    const isThere = shapes.every(({ id, elementTag }) =>
+      origin?.shapes.some(shape => shape.id === id && shape.elementTag === elementTag),
+    );
+    return isThere ? origin : undefined;
+  }
+
+  /** Whether nobody has changed them since. */
+  #isAsCopied({ shapes }: Slide): boolean {
+    const now = new Map(shapes.map(shape => [shape.id, shape]));
+    return this.#copied.length > 0 && this.#copied.every(shape => isSameValue(shape, now.get(shape.id)));
   }
 
   async #pasteShapes(file: Uint8Array, copied: CopiedParts, keepsLook: boolean): Promise<void> {
@@ -348,7 +378,7 @@ export class SlideClips {
     const { shapes = [], cells } = copied;
     if (!slide) return;
     const origin = this.#originOf(copied);
-    const by = origin === slide.partPath ? aside * ++this.#pasted : 0;
+    const by = origin?.partPath === slide.partPath ? aside * ++this.#pasted : 0;
     const clone = ({ id, place }: CopiedShape, source: CloneSource): DeckOperation => ({
       type: 'shape.clone',
       slideIndex: slide.index,
@@ -363,7 +393,8 @@ export class SlideClips {
       ...joinedCopies(slide.index, shapes, shape => clone(shape, source)),
       ...(cells ? shapes.map(({ id }) => cutToCells(slide.index, copyOf(id), cells)) : []),
     ];
-    if (origin !== undefined) return this.#addShapes(tr('Paste'), copiesFrom({ partPath: origin }));
+    if (origin && (file.length === 0 || this.#isAsCopied(origin)))
+      return this.#addShapes(tr('Paste'), copiesFrom({ partPath: origin.partPath }));
     // The slide comes along for a moment, so that its file stands in the edit only once.
     const end = view.editor.deck.slides.length;
     await this.#addShapes(tr('Paste'), [
@@ -415,10 +446,11 @@ export class SlideClips {
 
   async #addShapes(name: string, operations: readonly DeckOperation[]): Promise<void> {
     const view = this.#view;
-    const known = new Set(view.slide?.shapes.map(({ id }) => id));
+    const known = new Map(view.slide?.shapes.map(({ id, elementTag }) => [id, elementTag]));
     await view.edit(operations, { name, select: nothing });
+    // What fills an empty placeholder takes over its id.
     const made = view.slide?.shapes.filter(
-      shape => shape.parentGroupId === undefined && !known.has(shape.id),
+      ({ id, elementTag, parentGroupId }) => parentGroupId === undefined && known.get(id) !== elementTag,
     );
     if (made?.length) view.select({ shapes: made.map(({ id }) => id) });
   }

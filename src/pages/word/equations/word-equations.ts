@@ -121,6 +121,15 @@ export class WordEquations implements EquationHost, EquationSource {
     return true;
   }
 
+  /** The same for the second of two clicks, which selects a word. */
+  pressWord(point: Point): boolean {
+    const place = this.#placeAt(point);
+    if (!place || !this.enter(place)) return false;
+    this.editor.press(point);
+    this.editor.selectWord();
+    return true;
+  }
+
   /** The same for a menu, which is about what is selected there. */
   point(point: Point): boolean {
     const place = this.#placeAt(point);

@@ -114,6 +114,8 @@ export class WordPointer {
       return;
     }
     if (isPlain && view.equations.press(point, pointer)) return;
+    const isWord = event.detail === 2 && !event.shiftKey && !isBeside;
+    if (isWord && view.equations.pressWord(point)) return;
     this.#select(event, pointer, found, isBeside);
   }
 

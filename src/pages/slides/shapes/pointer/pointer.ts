@@ -155,7 +155,8 @@ export class SlidePointer {
     const view = this.#view;
     const near = reach / view.surface.scale;
     const open = view.typing.open?.shape;
-    if (open && this.#distance(open, point) <= near) return open;
+    const toOpen = open ? this.#distance(open, point) : Number.POSITIVE_INFINITY;
+    if (open && toOpen <= near && !(toOpen < -near && this.#isCovered(slide, open, point))) return open;
     const inner = innerShape(slide, view.selection);
     if (inner && distanceTo(frameOf(inner), point) <= near) return inner;
     const [framed, ...others] = view.selected;
@@ -167,10 +168,17 @@ export class SlidePointer {
     return slide.shapes.findLast(shape => isWhole(shape) && this.#distance(shape, point) <= 0);
   }
 
+  /** Whether another shape is painted over an open text there. */
+  #isCovered(slide: Slide, open: SlideShape, point: Point): boolean {
+    const found = this.#drawnAt(slide, point, 0);
+    const [above, own] = [found && outermost(slide, found), outermost(slide, open)];
+    return above !== undefined && slide.shapes.indexOf(above) > slide.shapes.indexOf(own);
+  }
+
   /** The shape that is painted there, also one of a diagram. */
-  #drawnAt(slide: Slide, point: Point): SlideShape | undefined {
+  #drawnAt(slide: Slide, point: Point, near = reach): SlideShape | undefined {
     const { session, surface } = this.#view;
-    const tolerance = reach / surface.scale;
+    const tolerance = near / surface.scale;
     const place = { x: point.x, y: point.y, tolerance };
     const ready = session.readyToEdit(slide);
     const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
@@ -290,6 +298,13 @@ export class SlidePointer {
     }
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
     const selection = { shapes: [shape.id], ...(cell && { cell }) };
+    if (event.detail === 2 && isSame && !event.shiftKey) {
+      view.select({ ...selection, text: caretAt(place) });
+      if (view.equations.press(surface.fromSlide(point))) {
+        view.equations.editor.selectWord();
+        return true;
+      }
+    }
     view.select({ ...selection, text: first });
     const isPlain = event.detail === 1 && !event.shiftKey;
     if (isPlain && view.equations.press(surface.fromSlide(point))) {
