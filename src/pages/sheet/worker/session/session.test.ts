@@ -475,6 +475,8 @@ test('the status bar writes sums as the first number is formatted, and hours bey
     C1: '1',
     C2: '2.5',
     C3: '=1/0',
+    D1: '3/1/2027',
+    D2: '8:00',
   });
   const told = (text: string) => {
     session.select(selectedRange(parseRange(text)));
@@ -483,6 +485,7 @@ test('the status bar writes sums as the first number is formatted, and hours bey
   assert.deepEqual(told('A1:A2'), { average: '$5.25', least: '$4.50', most: '$6.00', sum: '$10.50' });
   assert.deepEqual(told('B1:B2'), { average: '4:30 PM', least: '1:00 PM', most: '8:00 PM', sum: '33:00' });
   assert.equal(told('A1:B1'), undefined, 'money and hours');
+  assert.equal(told('D1:D2'), undefined, 'days and hours');
   assert.equal(told('C1:C2'), undefined);
   assert.equal(selectionStats(session).numbers, 2);
   assert.equal(told('C1:C3'), undefined);

@@ -424,14 +424,17 @@ export function selectionStats(session: SheetSession): SelectionStats {
   if (errors > 0) numbers = 0;
   const places = [{ row: firstRow, column: firstColumn }, ends.least, ends.most];
   const [first, ...others] = numbers > 0 ? places.map(({ row, column }) => sheet.cells.at(row, column)) : [];
-  // Days and amounts together are neither: mostly one of them is the least number and the other the most.
-  const isMixed = others.some(each => isDated(each) !== isDated(first));
+  // Days, hours and amounts together are none of them: mostly one is the least number and another the most.
+  const isMixed = others.some(each => measureOf(each) !== measureOf(first));
   const formatted =
     !isMixed && first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
   return { count, numbers, sum, least, most, ...(filtered && { filtered }), ...(formatted && { formatted }) };
 }
 
-const isDated = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
+function measureOf(cell: Cell | undefined): 'days' | 'hours' | 'amount' {
+  if (!cell || !isDateFormat(cell.style.numberFormat)) return 'amount';
+  return isCalendarFormat(cell.style.numberFormat) ? 'days' : 'hours';
+}
 
 /** Nothing where the cell's format says nothing, or can't show all of them. */
 function formattedLike(
