@@ -22,6 +22,10 @@ const rules: readonly (readonly [string, string])[] = [
   ['A5:B8', formula('A4=A6')],
   ['C1:C8', formula('COUNTIF($C$1:$C$8,C1)&gt;1')],
   ['D1:D3 D6:D8', formula('SUM(C$1:C1)&gt;20')],
+  [
+    'D4:D5',
+    'type="colorScale"><colorScale><cfvo type="num" val="0"/><cfvo type="num" val="SUM($A$1:$C$8)"/><color rgb="FF000000"/><color rgb="FFFFFFFF"/></colorScale>',
+  ],
   ['E1:E4', 'type="duplicateValues">'],
   [
     'E5:E8',

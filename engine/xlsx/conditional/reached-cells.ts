@@ -6,6 +6,7 @@ import { programOf } from '#xlsx/formula/parser/program.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import type { Rule } from './read-rules.ts';
+import { isFormula } from './statistics.ts';
 
 /** What a rule reads beside the cell that it is asked about. */
 export interface RuleReads {
@@ -25,7 +26,7 @@ export function ruleReads(rule: Rule, host: WorkbookHost, sheet: number): RuleRe
   const { row, column } = firstCell(rule.ranges);
   const stops = (rule.scale ?? rule.bar ?? rule.icons)?.stops ?? [];
   const areas: ReadArea[] = [];
-  let isRestless = rule.type === 'timePeriod' || stops.some(({ type }) => type === 'formula');
+  let isRestless = rule.type === 'timePeriod' || stops.some(isFormula);
   for (const formula of rule.formulas) {
     try {
       const reads = readsOf(programOf(formula.replace(/^=/, ''), row, column), host, sheet, row, column);

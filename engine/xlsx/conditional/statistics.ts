@@ -38,8 +38,7 @@ export class Statistics {
     if (numbers.length === 0) return undefined;
     const [least, most] = [numbers[0], numbers.at(-1)!];
     const read = () => {
-      const plain = Number(value);
-      const result = Number.isFinite(plain) ? plain : evaluate(value);
+      const result = isFormula({ value }) ? evaluate(value) : Number(value);
       return typeof result === 'number' && Number.isFinite(result) ? result : undefined;
     };
     switch (type) {
@@ -68,6 +67,9 @@ export class Statistics {
     }
   }
 }
+
+/** Whether other cells decide where a stop lies; any type but the least and the most may leave it to them. */
+export const isFormula = ({ value }: Pick<Stop, 'value'>): boolean => !Number.isFinite(Number(value));
 
 /** A number and the text that looks like it are the same. */
 const countKey = (value: string | number | boolean) => String(value).toLocaleLowerCase();
