@@ -47,7 +47,15 @@ test('two squares become one shape, whose corner is pulled, and a curve and ink 
   await page.getByRole('menu').waitFor();
   await keyboard.press('Escape');
   await page.getByRole('menu').waitFor({ state: 'detached' });
-  assert.equal((await page.locator('.outline-point:not([hidden])').count()) >= 8, true);
+  const points = page.locator('.outline-point:not([hidden])');
+  assert.equal((await points.count()) >= 8, true);
+  // A press elsewhere ends it, also for whoever selects the shape again.
+  const shapeTab = page.getByRole('tab', { name: 'Shape Format' });
+  await mouse.click(x + 500, y + 300);
+  await shapeTab.waitFor({ state: 'detached' });
+  await keyboard.press('Control+a');
+  await shapeTab.waitFor();
+  assert.equal(await points.count(), 0);
   await keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Insert' }).click();
   await page.getByRole('button', { name: 'Draw' }).click();

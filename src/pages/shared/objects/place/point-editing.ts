@@ -88,6 +88,8 @@ export class PointEditing {
 
   /** Call again whenever the selected objects or the zoom changed. */
   show(paths = this.#paths()): void {
+    // Who comes back to the object later selects it like any other.
+    if (!this.isOn) this.#id = undefined;
     this.#sketch.show(paths.map(pathOf));
     const grips = gripsOf(paths, this.#chosen);
     while (this.#grips.length < grips.length) this.#grips.push(this.#newGrip());
