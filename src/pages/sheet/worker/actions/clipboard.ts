@@ -8,6 +8,7 @@ import {
 } from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
@@ -105,10 +106,10 @@ export function pasteAndEnd(session: SheetSession): Done {
   return source && pasteThese(session, source.cells, () => unmarkCopied(session));
 }
 
-/** The cells are no longer marked; copied ones can still be pasted. */
+/** The cells are no longer marked, and can still be pasted. */
 export function unmarkCopied(session: SheetSession): void {
   const { copied: source } = session;
-  session.copied = source && !source.cut ? { ...source, isMarked: false } : undefined;
+  session.copied = source && onlyCopied(source);
 }
 
 function pasteThese(

@@ -4,7 +4,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
-import { copySelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
+import { copySelection, cutSelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { deleteHere } from '#pages/sheet/worker/actions/insert-here.ts';
@@ -575,6 +575,31 @@ test('Ctrl and a click follow links, stored ones and those of formulas', async (
   ]);
   assert.throws(() => follow('A3'), /Gone!A1/);
   assert.deepEqual(session.book.names, []);
+});
+
+test('what was cut moves to a sheet that is made for it, and is only copied once its own sheet has changed', async () => {
+  const { session } = await opened({ A1: '1', B1: '=A1+1', D1: '=B1*2' });
+  const formulas = (sheet: number) =>
+    ['A1', 'B1', 'D1', 'D4'].map(address => session.book.sheets[sheet]?.cells.get(address)?.formula ?? null);
+  const cut = (range: string) => {
+    session.select(selectedRange(parseRange(range)));
+    cutSelection(session);
+  };
+  cut('A1:B1');
+  addSheet(session);
+  await pasteOwn(session);
+  assert.deepEqual(
+    [formulas(0), formulas(1)],
+    [
+      [null, null, 'Sheet1!B1*2', null],
+      [null, 'A1+1', null, null],
+    ],
+  );
+  cut('B1');
+  await enter(session, '5', 'stay');
+  session.select(selectedRange(parseRange('D4')));
+  await pasteOwn(session);
+  assert.deepEqual(formulas(1), [null, null, null, 'C4+1']);
 });
 
 test('what was pasted can be had in another way, as one step; Enter pastes and ends the marking', async () => {

@@ -42,6 +42,7 @@ import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
+import { type CopiedArea, copiedAfterChange } from './copied-area.ts';
 import type { Done, LongWork } from './long-work.ts';
 import { type SeenPlace, SeenPlaces } from './seen-places.ts';
 import { SheetGeometries } from './sheet-geometries.ts';
@@ -94,20 +95,7 @@ export class SheetSession {
   spanEnd: number | undefined;
   /** How the target came about, where keys named it for a formula. */
   pointed: GridSelection | undefined;
-  copied:
-    | {
-        readonly sheet: number;
-        readonly ranges: readonly Range[];
-        readonly book: Workbook;
-        readonly cut: boolean;
-        /** Shown as copied, so that Enter pastes them: until something else is done. */
-        readonly isMarked: boolean;
-        /** The areas as one. */
-        readonly cells: CopiedCells;
-        /** The same areas of the sheets that were edited together with that one. */
-        readonly others: ReadonlyMap<number, CopiedCells>;
-      }
-    | undefined;
+  copied: CopiedArea | undefined;
   /** The last step can be had in another way, until something else is done. */
   afterwards: Afterwards | undefined;
   /** What a person has to agree to before it is done. */
@@ -204,9 +192,8 @@ export class SheetSession {
         this.#seen.followViews(this.book.sheets);
         this.#leaveHiddenCells(this.#before);
         this.#before = this.book;
-        // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
-        if (this.copied && this.copied.book !== this.editor.book) {
-          this.copied = this.copied.cut ? undefined : { ...this.copied, isMarked: false };
+        if (this.copied && this.copied.book !== this.book) {
+          this.copied = copiedAfterChange(this.copied, this.book);
         }
       }
       options.changed();
