@@ -69,7 +69,8 @@ function style(name: string, label: string, category: string, recipe: StyleRecip
 export const diagramStyles: readonly DiagramLook[] = [
   style('plain', tr('Plain'), 'simple', { line: 2, fill: 1, effect: 0 }),
   style('flat', tr('Without Outlines'), 'simple', { line: 0, fill: 1, effect: 0 }),
-  style('shaded', tr('Shaded'), 'simple', { line: 1, fill: 2, effect: 1 }),
+  // The second fill of most themes is too pale for light letters.
+  style('shaded', tr('Shaded'), 'simple', { line: 1, fill: 3, effect: 1 }),
   style('raised', tr('Raised'), 'simple', { line: 0, fill: 3, effect: 2 }),
   style('strong', tr('Strong'), 'simple', { line: 3, fill: 3, effect: 3 }),
 ];

@@ -1,6 +1,7 @@
 // The selected diagram in the window, and which of its items a person is at.
 
 import type { ShownItem, ShownText } from '#objects/diagrams/shown-items.ts';
+import { writeClipboard } from '#pages/shared/clipboard.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { InnerText } from '#pages/shared/objects/place/inner-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -201,6 +202,14 @@ export class DiagramDesk {
     this.host.do?.(deleted);
     if (next) this.choose(next);
     return true;
+  }
+
+  /** Cuts the one item that has a frame in the diagram, as its text; nothing where the whole diagram is meant. */
+  cutItem(): Promise<void> | undefined {
+    const shown = this.#shownItem();
+    if (!shown || !this.removeItem(shown.item, tr('Cut'))) return undefined;
+    const text = shown.text?.value ?? '';
+    return text === '' ? Promise.resolve() : writeClipboard({ text });
   }
 
   /** What is typed next goes to the chosen item: into its shape, or else into the text pane. */

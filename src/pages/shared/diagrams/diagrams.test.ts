@@ -120,4 +120,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   const before = await rows.count();
   await keyboard.press('Delete');
   await eventually(() => rows.count(), before - 1);
+  // The next one has a frame then, and is cut alone.
+  await keyboard.press('Control+x');
+  await eventually(() => rows.count(), before - 2);
 });

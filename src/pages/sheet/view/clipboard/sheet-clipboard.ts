@@ -98,7 +98,9 @@ export class SheetClipboard {
   }
 
   async #copyObjects(cut: boolean): Promise<void> {
-    const { client } = this.#view;
+    const { client, diagrams } = this.#view;
+    const item = cut ? diagrams.cutItem() : undefined;
+    if (item) return item;
     const { bytes } = await client.run('copyObjects');
     const chart = await client.run('carryChart');
     const picture = await client.run('selectedPicture');
