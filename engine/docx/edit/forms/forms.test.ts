@@ -124,6 +124,8 @@ test('dates and numbers are read as people type them', () => {
   const days: readonly (readonly [string, string, string | undefined, string?])[] = [
     ['05.03.2026', 'dd.MM.yyyy', '2026-3-5'],
     ['05/03/2026', 'M/d/yyyy', '2026-5-3'],
+    ['05.03.2026', 'M/d/yyyy', '2026-3-5'],
+    ['5.13.2026', 'M/d/yyyy', '2026-5-13'],
     ['31/04/2026', 'dd.MM.yyyy', undefined],
     ['5. Mar. 29', '', '2029-3-5'],
     ['March 5, 30', '', '1930-3-5'],
@@ -143,7 +145,7 @@ test('dates and numbers are read as people type them', () => {
   assert.equal(settledText({ ...share, text: settledText(share, new Date()) }, new Date()), '5%');
   const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
   assert.equal(settledText(text, new Date()), 'A  B-c');
-  const day = { text: '25.12.2026', type: 'date', format: '' } as const;
+  const day = { text: '25/12/2026', type: 'date', format: '' } as const;
   assert.equal(settledText(day, new Date(), { language: 'de-DE' }), day.text);
   assert.throws(() => settledText(day, new Date(), { language: 'en-US' }), /valid date/);
 });

@@ -13,16 +13,22 @@ export function typedNumber(text: string, decimal?: string): number | undefined 
 
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
 
-/** The day comes first where the field's format has it so; months have English names, and those of the language. */
+/**
+ * The day comes first where the field's format has it so, and before a point: 10.03.2020 is a day in March in every region.
+ * Months have English names, and those of the language.
+ */
 export function typedDate(text: string, format = '', language = ''): Date | undefined {
   const typed = text.trim();
   const iso = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(typed);
   if (iso) return dateOf(iso[1]!, Number(iso[2]), iso[3]!);
-  const numbers = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4}|\d\d)$/.exec(typed);
+  const numbers = /^(\d{1,2})([./-])(\d{1,2})[./-](\d{4}|\d\d)$/.exec(typed);
   if (numbers) {
-    const [, one, other, year] = numbers;
+    const [, one, sign, other, year] = numbers;
     const [day, month] = [format.indexOf('d'), format.indexOf('M')];
-    return day >= 0 && month > day ? dateOf(year!, Number(other), one!) : dateOf(year!, Number(one), other!);
+    const asDayFirst = () => dateOf(year!, Number(other), one!);
+    if (day >= 0 && month > day) return asDayFirst();
+    const hasPoints = sign === '.' && !/M\.d/.test(format);
+    return (hasPoints ? asDayFirst() : undefined) ?? dateOf(year!, Number(one), other!);
   }
   const dayFirst = /^(\d{1,2})\.?\s+(\p{L}{3,})\.?,?\s+(\d{4}|\d\d)$/u.exec(typed);
   if (dayFirst) return dateOf(dayFirst[3]!, monthOf(dayFirst[2]!, language), dayFirst[1]!);
