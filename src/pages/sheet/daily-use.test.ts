@@ -120,6 +120,11 @@ test('of a filtered list the status bar adds up what shows, and a new column is 
   await typeAt('D1', 'Remark', 'first', 'second', 'third', 'fourth');
   await goTo('A1');
   await page.keyboard.press('Control+Shift+l');
+  // However long the button is held, its menu stays open.
+  const { x, y } = (await page.locator('.grid-view > canvas').first().boundingBox())!;
+  await page.mouse.click(x + 90, y + 30, { delay: 300 });
+  await page.getByRole('checkbox', { name: 'Farm' }).click();
+  await page.keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Data', exact: true }).click();
   await page.getByRole('button', { name: /^Sort A to Z|^Sort Ascending/ }).click();
   await savedAs('Postings', { A2: 'Bakery', D2: 'second', A3: 'Farm', D3: 'fourth' });

@@ -71,6 +71,11 @@ interface Press {
 const isClick = ({ event, released = event }: Press): boolean =>
   Math.hypot(event.clientX - released.clientX, event.clientY - released.clientY) < 5;
 
+function whenClicked(press: Press, work: () => void): void {
+  if (!press.released) press.clicked = work;
+  else if (isClick(press)) work();
+}
+
 const doubleClickMs = 450;
 
 export class GridSurface {
@@ -340,7 +345,6 @@ export class GridSurface {
     this.canvas.style.cursor = answer.cursor;
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
-    if (answer.filters) this.#handlers.filters(answer.filters);
     if (answer.menu && press) this.#handlers.menu(press.event.clientX, press.event.clientY, answer.menu);
     const { object, afterClick, link } = answer;
     const select = () => {
@@ -356,10 +360,10 @@ export class GridSurface {
       if (isHeld || released) this.#frames.startMove(event, select, released ?? this.#last!);
       else this.#frames.click(event, select);
     }
-    if (link && press && !object) {
-      if (!press.released) press.clicked = select;
-      else if (isClick(press)) select();
-    }
+    const { filters } = answer;
+    if (link && press && !object) whenClicked(press, select);
+    // The end of the click would close a menu that opens before.
+    if (filters && press) whenClicked(press, () => this.#handlers.filters(filters));
     if (answer.header) this.#handlers.header(answer.header);
     if (answer.control) this.#handlers.control(answer.control);
     this.#tip.hidden = answer.tip === undefined;
