@@ -20,7 +20,7 @@ import { changeDiagram } from './change-diagram.ts';
 import type { DiagramEdit } from './diagram-edit.ts';
 import { newDiagram } from './new-diagram.ts';
 import { ownDiagram } from './own-parts.ts';
-import { refitDrawing } from './refit-drawing.ts';
+import { refitDrawing, resizeText } from './refit-drawing.ts';
 import { diagramIn, diagramParts } from './stored-diagram.ts';
 
 const owner = 'word/document.xml';
@@ -367,6 +367,21 @@ test('the text of a new item looks as that beside it, and the others stay where 
   );
   assert.equal(attribute(first(body(), 'bodyPr'), 'lIns'), '247650');
   assert.match(data(), /sz="1200" b="1"\/?>(?:<\/a:rPr>)?<a:t>two/);
+});
+
+test('margins grow with the letters only where the layout says so', () => {
+  const shape = (size: number, margin: number) =>
+    `<sp><txBody><bodyPr lIns="${margin}"/><p><r><rPr sz="${size}"/></r></p></txBody></sp>`;
+  const cases = [
+    { from: 120, to: 120, gives: '120' },
+    { from: 120, to: 180, gives: '180' },
+    { from: 0, to: 0, gives: '180' },
+  ];
+  for (const { from, to, gives } of cases) {
+    const stored = parseElement(shape(2000, 120));
+    resizeText(stored, parseXmlText(shape(2000, from)), parseXmlText(shape(3000, to)));
+    assert.equal(attribute(walk(stored, 'bodyPr')[0], 'lIns'), gives);
+  }
 });
 
 test('new ids follow from their seed', () => {

@@ -108,7 +108,11 @@ export const textSize = (drawn: XmlNode): number | undefined =>
 /** Scales a text as much as the layout did. */
 export function resizeText(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
   const [was, is] = [textSize(old), textSize(next)];
-  if (was && is) scaleText(shape, is / was);
+  if (!was || !is) return;
+  // Margins follow the letters in some layouts, and the room in others.
+  const margin = (drawn: XmlNode, key: string) => Number(attr(descendants(drawn, 'bodyPr')[0], key));
+  const share = (key: string) => (margin(old, key) > 0 ? margin(next, key) / margin(old, key) : is / was);
+  scaleText(shape, is / was, share);
 }
 
 /** Moves and sizes a shape that stands elsewhere than its layout says by as much as the layout changed. */
@@ -224,14 +228,15 @@ const lengths: Readonly<Record<string, readonly string[]>> = {
   pPr: ['marL', 'marR', 'indent'],
 };
 
-function scaleText(shape: LosslessNode, by: number): void {
+function scaleText(shape: LosslessNode, by: number, marginBy = (_side: string) => by): void {
   const body = first(shape, 'txBody');
   if (!body || by === 1) return;
   for (const [name, keys] of Object.entries(lengths)) {
     for (const node of walk(body, name)) {
       for (const key of keys) {
         const value = number(node, key);
-        if (value) setAttribute(node, key, String(Math.round(value * by)));
+        const share = name === 'bodyPr' ? marginBy(key) : by;
+        if (value) setAttribute(node, key, String(Math.round(value * share)));
       }
     }
   }
