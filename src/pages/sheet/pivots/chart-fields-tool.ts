@@ -10,7 +10,8 @@ import { fieldsOfChart } from '#xlsx/drawings/chart-fields.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { chartPartOf } from '#xlsx/edit/charts/chart-of-object.ts';
 import { pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
-import type { Position } from '#xlsx/model/address.ts';
+import { type Position, rangeHolds } from '#xlsx/model/address.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 
 export const chartFieldsTool: Tool = ({ session, at, window, hit }) => {
   if (at.menu || at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
@@ -30,7 +31,7 @@ export const chartFieldsTool: Tool = ({ session, at, window, hit }) => {
 const isIn = ({ x, y, width, height }: Box, at: { readonly x: number; readonly y: number }) =>
   at.x >= x && at.x <= x + width && at.y >= y && at.y <= y + height;
 
-/** The cell of the report in which the field has its arrow. */
+/** The cell of the report in which the field has its arrow; where it shares that, a cell with one of its items. */
 function fieldUnder(session: SheetSession, window: GridWindow, at: PointerAt) {
   const { book, sheet, options } = session;
   const object = objectsOf(session).findLast(
@@ -55,7 +56,18 @@ function fieldUnder(session: SheetSession, window: GridWindow, at: PointerAt) {
   for (const [key, arrow] of pivotButtons(book, report.sheet)) {
     if (arrow.kind !== 'arrow' || !arrow.fields.includes(number)) continue;
     const [row, column] = key.split(',').map(Number) as [number, number];
-    return { sheet: report.sheet.id, place: { row, column } satisfies Position };
+    const place = itemBelow({ row, column }, arrow.fields.indexOf(number), pivotLayouts(book, report.sheet));
+    return { sheet: report.sheet.id, place };
   }
   return undefined;
+}
+
+/** The first item of the field that comes as the given one below an arrow; the first one has the arrow for itself. */
+function itemBelow(arrow: Position, depth: number, layouts: readonly PivotLayout[]): Position {
+  const layout = layouts.find(({ area }) => rangeHolds(area, arrow.row, arrow.column));
+  if (!layout || depth === 0) return arrow;
+  const { firstRow, firstColumn, rows } = layout;
+  if (arrow.column >= firstColumn) return { ...arrow, row: arrow.row + 1 + depth };
+  const line = rows.lines.findIndex(({ path }) => path.length === depth + 1);
+  return line < 0 ? arrow : { ...arrow, row: firstRow + line };
 }

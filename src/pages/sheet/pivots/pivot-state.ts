@@ -7,6 +7,7 @@ import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
 import { formOf, type ReportForm } from '#xlsx/edit/pivots/report/report-options.ts';
 import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
+import { cellKey, pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { pivotLayouts, pivotValue } from '#xlsx/pivots/data/layouts.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
@@ -141,6 +142,8 @@ function fieldHere({ book, sheet, selection }: SheetSession, part: string): stri
     return pivotValue(layout, row, column)?.names[1];
   if (row >= layout.firstRow)
     return nameOf(rows[Math.max((layout.rows.lines[row - layout.firstRow]?.path.length ?? 1) - 1, 0)]);
+  const arrow = pivotButtons(book, sheet).get(cellKey(row, column));
+  if (arrow?.kind === 'arrow' && arrow.fields.length === 1) return nameOf(arrow.fields[0]);
   if (column < layout.firstColumn) return nameOf(rows[0]);
   return nameOf(layout.columns.fields[Math.max(row - range.top - 1, 0)]);
 }

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { boxOfObject, objectsOf } from '#pages/sheet/objects/object-actions.ts';
+import { pivotState } from '#pages/sheet/pivots/pivot-state.ts';
+import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
@@ -83,4 +85,27 @@ test('a drag over a timeline filters its PivotTable as one step', async () => {
   assert.deepEqual(totals(), [5, 7, 12]);
   session.undo();
   assert.deepEqual(totals(), [6, 7, 13]);
+});
+
+test('each field button of a PivotChart leads to its own field, also where fields share an arrow', async () => {
+  const { session, press } = opened([{ ...report, fields: { ...fields, rows: ['Place', 'Day'] } }]);
+  session.selectCell(3, 5);
+  actions.insertChart(session, 'column');
+  const [{ box }] = objectsOf(session);
+  const here: (string | undefined)[] = [];
+  for (const x of [20, 65]) {
+    await press([x, box.height - 16]);
+    here.push(pivotState(session)?.here);
+  }
+  assert.deepEqual(here, ['Place', 'Day']);
+});
+
+test('in a tabular report, each field is asked about at its own arrow', () => {
+  const { session } = opened([{ ...report, fields: { ...fields, rows: ['Place', 'Day'] } }]);
+  runRecord(session.editor, { op: 'change_pivot', at: 'E3', form: 'tabular' });
+  const here = [5, 6].map(column => {
+    session.selectCell(3, column);
+    return pivotState(session)?.here;
+  });
+  assert.deepEqual(here, ['Place', 'Day']);
 });
