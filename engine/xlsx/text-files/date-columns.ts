@@ -38,7 +38,8 @@ function orderOf(dates: readonly RegExpExecArray[]): SureOrder | undefined {
   if (dates.every(([, first]) => first!.length === 4)) return 'YMD';
   if (dates.some(([, first]) => first!.length > 2)) return undefined;
   const [isDayFirst, isMonthFirst] = [has(1, 12), has(3, 12)];
-  if (isDayFirst !== isMonthFirst) return isDayFirst ? 'DMY' : 'MDY';
   // Points part days from months everywhere, and slashes in either order.
-  return !isDayFirst && dates.every(([, , sign]) => sign === '.') ? 'DMY' : undefined;
+  const hasPoints = dates.every(([, , sign]) => sign === '.');
+  if (isMonthFirst) return isDayFirst || hasPoints ? undefined : 'MDY';
+  return isDayFirst || hasPoints ? 'DMY' : undefined;
 }

@@ -94,11 +94,26 @@ export const fitsSheet = (records: readonly string[][]): boolean =>
  */
 const code = /^ *(?:0\d+(?:\.(?!0\d *$|1[0-2] *$)\d+)?|[1-9]\d{15,}|\d+E\d+) *$/i;
 
-/** Columns of codes: where one would lose its digits or zeros as a number, all are texts and sort as such. */
+/** May be a day, or the number of an account such as 01.15.03. */
+const inThreeParts = /^ *(\d\d?)\.(\d\d?)\.\d\d *$/;
+
+/**
+ * Columns of codes: where one would lose its digits or zeros as a number, all are texts and sort as such. So are accounts of
+ * which only some look like days; a single one may be a slip in a column of dates.
+ */
 export function codeColumns(records: readonly (readonly string[])[]): ReadonlySet<number> {
   const found = new Set<number>();
+  const accounts = new Map<number, { days: number; others: number }>();
   for (const record of records) {
-    for (const [at, field] of record.entries()) if (code.test(field)) found.add(at);
+    for (const [at, field] of record.entries()) {
+      if (code.test(field)) found.add(at);
+      const parts = inThreeParts.exec(field);
+      if (!parts) continue;
+      const counted = accounts.get(at) ?? { days: 0, others: 0 };
+      accounts.set(at, counted);
+      counted[Number(parts[1]) <= 31 && Number(parts[2]) <= 12 ? 'days' : 'others']++;
+    }
   }
+  for (const [at, { days, others }] of accounts) if (others > 1 && others * 10 > days) found.add(at);
   return found;
 }

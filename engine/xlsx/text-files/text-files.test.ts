@@ -50,8 +50,11 @@ test('a column of codes is text throughout, so that it sorts as such', () => {
     ['340500000000000018\n17', ['340500000000000018', '17']],
     ['12E10\n17', ['12E10', '17']],
     ['1.2E+10\n17', [1.2e10, 17]],
+    ['01.04.12\n01.15.12\n41.04.12', ['01.04.12', '01.15.12']],
+    // A slip among dates.
+    ['01.04.12\n01.15.12\n02.04.12', [41_000, '01.15.12']],
   ] as const) {
-    const { book } = opened(text);
+    const { book } = opened(text, 'list.csv', text.includes('.04.') ? 'de-DE' : 'en-US');
     assert.deepEqual(
       ['A1', 'A2'].map(at => book.sheets[0].cells.get(at)?.value),
       expected,

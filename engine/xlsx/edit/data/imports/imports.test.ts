@@ -246,6 +246,7 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
     [['24.12.25', '2.1.26'], 'DMY'],
     [['Account', '01.04.003', '12.10.001'], undefined],
     [['1.2.3', '1.2.4'], undefined],
+    [['01.04.12', '01.15.12'], undefined],
   ] as const;
   for (const [fields, order] of dates)
     assert.equal(guessDates(fields.map(field => [field])).get(0), order, fields.join(' '));
