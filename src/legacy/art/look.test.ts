@@ -105,6 +105,24 @@ test('a freeform is drawn by its segments, and without them from point to point'
   assert.deepEqual(paths({ ...frame, 324: 0 }), ['M0 0L1 0L1 1']);
 });
 
+test('an arc whose points are its own is a piece of an ellipse, and its filled part has no line', () => {
+  const ends = [
+    [0, 0],
+    [200, 200],
+    [100, 0],
+    [200, 100],
+  ];
+  const points = list(
+    0xfff0,
+    [...ends, ...ends, [100, 100]].map(([x, y]) => [...word(x!), ...word(y!)]),
+  );
+  const [line, piece, ...more] = lookOf(shape({ 322: 200, 323: 200, 325: points }, 19), context)
+    .geometryPaths!;
+  assert.match(line!, /^\[F:0\]M0.5 0C.* 1 0.5$/);
+  assert.match(piece!, /^\[S:0\]M0.5 0C.* 1 0.5L0.5 0.5Z$/);
+  assert.equal(more.length, 0);
+});
+
 test('a point of a freeform may be what a formula gives, also where its room has no size', () => {
   const sides = [0x80000001, 0x80000000].map(long);
   const points = list(8, [

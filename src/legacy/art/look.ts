@@ -98,8 +98,9 @@ function turnOf({ type, properties, flipH, flipV: isFlipped }: ArtShape): Format
   };
 }
 
-function formOf({ type, properties }: ArtShape, size: ShapeSize): FormatChange {
-  const geometryPaths = isFreeform(properties) ? freeformPaths(properties) : undefined;
+function formOf(shape: ArtShape, size: ShapeSize): FormatChange {
+  const { type, properties } = shape;
+  const geometryPaths = isFreeform(properties) ? freeformPaths(shape) : undefined;
   if (geometryPaths) return { geometryPaths };
   const shapeAdjustments = adjustmentsOf(type, properties, size);
   const autoShapeType = type >= WORD_ART && type < 176 ? 'rect' : (presetBySpt.get(type) ?? 'rect');

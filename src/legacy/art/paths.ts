@@ -5,7 +5,7 @@ import type { Point } from '#shapes/older/paths/arcs.ts';
 import { parseVmlPath, type VmlPathSegment } from '#shapes/older/paths/path-parser.ts';
 import { guidesOf } from './guides.ts';
 import { listElements, signedValue } from './properties.ts';
-import type { ArtProperties } from './shape.ts';
+import type { ArtProperties, ArtShape } from './shape.ts';
 
 const VERTICES = 0x145;
 const SEGMENTS = 0x146;
@@ -13,6 +13,8 @@ const LINES_CLOSED = 1;
 const CURVES = 2;
 const CURVES_CLOSED = 3;
 const usualSize = 21600;
+const ARC = 19;
+const arcPoints = 9;
 
 /** Commands by the number of an escape, and whether they take their points one by one. */
 const escapes = ['', 'ae', 'al', 'at', 'ar', 'wa', 'wr', 'qx', 'qy', 'qb', 'nf', 'ns'];
@@ -21,11 +23,13 @@ export const isFreeform = (properties: ArtProperties): boolean =>
   (properties.get(VERTICES)?.data?.length ?? 0) > 6;
 
 /** The paths in a box of 1 by 1, as formats of drawn objects have them; nothing when none can be read. */
-export function freeformPaths(properties: ArtProperties): readonly string[] | undefined {
+export function freeformPaths({ type, properties }: ArtShape): readonly string[] | undefined {
   const points = listElements(properties.get(VERTICES)).map(point);
   const segments = listElements(properties.get(SEGMENTS)).map(each => u16(each, 0));
   const kind = properties.get(0x144)?.value ?? LINES_CLOSED;
-  const text = segments.length > 0 ? pathText(points, segments) : joined(points, kind);
+  const isArc = type === ARC && points.length === arcPoints;
+  const text =
+    segments.length > 0 ? pathText(points, segments) : isArc ? arcText(points) : joined(points, kind);
   const left = signedValue(properties, 0x140) ?? 0;
   const top = signedValue(properties, 0x141) ?? 0;
   const adjust = (index: number) => signedValue(properties, 0x147 + index) ?? 0;
@@ -47,6 +51,10 @@ const point = (data: Uint8Array): string =>
   data.length >= 8 ? [0, 4].map(at => coordinate(i32(data, at))).join() : `${i16(data, 0)},${i16(data, 2)}`;
 /** A number, or the place of the formula that gives it. */
 const coordinate = (value: number): string => (value >>> 16 === 0x8000 ? `@${value & 0xffff}` : `${value}`);
+
+/** Arcs have no segments: four points tell their line, four the filled piece, whose tip is the last one. */
+const arcText = (points: readonly string[]): string =>
+  `wr${points.slice(0, 4).join()}nfewr${points.slice(4, 8).join()}l${points[8]}nsxe`;
 
 /** Without segments the points are joined one after another. */
 function joined([first, ...others]: readonly string[], kind: number): string {
