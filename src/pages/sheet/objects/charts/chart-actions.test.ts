@@ -5,6 +5,7 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { objectsOf } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
+import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
 import { openSession, painterOf } from '#test-support/sheet-session.ts';
@@ -145,6 +146,24 @@ test('copied cells become a further series of the selected chart', () => {
   actions.copySelection(session);
   actions.selectObjects(session, [chart!.id]);
   assert.throws(() => actions.pasteIntoChart(session), { message: 'The copied cells have no data to plot.' });
+});
+
+test('the frame of a chart’s cells, pulled to the side, takes in no row below', async () => {
+  const { session, select } = months();
+  session.size = { width: 1400, height: 900, scale: 1 };
+  select(1, 3);
+  actions.insertChart(session, 'column');
+  const { x, y, width, height } = session.window().boxOf({ top: 3, bottom: 3, left: 3, right: 3 });
+  const at = { x: x + width + 2, y: y + height + 2, shift: false, control: false, clicks: 1 };
+  const pointer = new Pointer(session);
+  pointer.down(at);
+  pointer.move({ ...at, x: at.x - width });
+  await pointer.up();
+  const { sources } = actions.sourcesOfChart(session);
+  assert.deepEqual(
+    sources.map(({ values }) => values),
+    ['=Data!$B$2:$B$3'],
+  );
 });
 
 test('a new chart leaves a corner of the one before free', () => {

@@ -21,14 +21,25 @@ export const chartCorner: Tool = ({ session, at, window, hit }) => {
   const corner = window.mirrored ? x : x + width;
   if (Math.abs(at.x - corner) >= near || Math.abs(at.y - y - height) >= near) return undefined;
   const cursor = window.mirrored ? 'nesw-resize' : 'nwse-resize';
-  return { hover: { cursor }, press: () => onceMoved(at, pulling(session, chart, whole, cursor)) };
+  // The pointer takes hold beside the corner, maybe in the next row or column, which it doesn't mean yet.
+  const beside = { x: at.x - corner + (window.mirrored ? -1 : 1), y: at.y - y - height + 1 };
+  return {
+    hover: { cursor },
+    press: () => onceMoved(at, pulling(session, chart, whole, { cursor, beside })),
+  };
 };
 
 function pulling(
   session: SheetSession,
   { sources, form }: OuterChart,
   range: DataRange,
-  cursor: 'nwse-resize' | 'nesw-resize',
+  {
+    cursor,
+    beside,
+  }: {
+    readonly cursor: 'nwse-resize' | 'nesw-resize';
+    readonly beside: { readonly x: number; readonly y: number };
+  },
 ): Drag {
   const show = (target: DataRange | undefined) => {
     session.target = target;
@@ -38,7 +49,7 @@ function pulling(
   return {
     cursor,
     move: (at, window) => {
-      to = pulledTo(range, window.cellNear(at.x, at.y));
+      to = pulledTo(range, window.cellNear(at.x - beside.x, at.y - beside.y));
       show(to);
       return {};
     },
