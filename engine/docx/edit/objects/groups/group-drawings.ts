@@ -56,7 +56,10 @@ function found(edit: WordEdit, placed: PlacedDrawing): Found {
   return { ...placed, drawing };
 }
 
-/** The group takes the place of the foremost drawing. */
+/**
+ * The group takes the place of the foremost drawing that no tracked change inserted or deleted: else whoever rejects or
+ * accepts that change would lose the others with it.
+ */
 export const groupDrawings =
   (placed: readonly PlacedDrawing[]): WordCommand =>
   edit => {
@@ -65,6 +68,7 @@ export const groupDrawings =
       .map(each => found(edit, each))
       .sort((one, other) => layerOf(one) - layerOf(other));
     const front = drawings.at(-1)!;
+    const host = drawings.findLast(({ drawing }) => !isTracked(drawing)) ?? front;
     const members = drawings.map(memberFrom);
     const { x, y, cx, cy } = groupOf(members).box;
     // Members count from the group's corner.
@@ -72,19 +76,26 @@ export const groupDrawings =
     const { group } = groupOf(members);
     group.children.push(...members);
 
-    const { position } = front.drawing;
-    placeAlong(front.drawing, 'positionH', x / emuPerPoint - front.x, x / emuPerPoint);
-    placeAlong(front.drawing, 'positionV', y / emuPerPoint - front.y, y / emuPerPoint);
+    const { position } = host.drawing;
+    placeAlong(host.drawing, 'positionH', x / emuPerPoint - host.x, x / emuPerPoint);
+    placeAlong(host.drawing, 'positionV', y / emuPerPoint - host.y, y / emuPerPoint);
+    for (const name of ['relativeHeight', 'behindDoc']) {
+      const value = attribute(front.drawing.position, name);
+      if (value !== undefined) setAttribute(position, name, value);
+    }
     const id = newDrawingId(edit);
     show(position, group, { cx, cy }, { id, name: tr('Group {number}', { number: id }) });
-    const [holder, shown] = holderOf(edit.paragraph(front.place.paragraph), front.drawing);
-    holder.children[holder.children.indexOf(shown)] = alternate(front.drawing.drawing, 'wpg');
+    const [holder, shown] = holderOf(edit.paragraph(host.place.paragraph), host.drawing);
+    holder.children[holder.children.indexOf(shown)] = alternate(host.drawing.drawing, 'wpg');
 
-    const others = drawings.filter(each => each !== front).map(({ place }) => place);
+    const others = drawings.filter(each => each !== host).map(({ place }) => place);
     // Places may count the drawings of their paragraph, so the last goes first.
     for (const place of others.sort(byNumber).toReversed()) takeDrawing(place)(edit);
     return undefined;
   };
+
+const isTracked = ({ around }: Drawing) =>
+  around.some(each => /^(?:ins|del|move(?:To|From))$/.test(localName(each)));
 
 function groupOf(members: readonly LosslessNode[]) {
   const group = create('wpg:wgp', {}, [create('wpg:cNvGrpSpPr'), create('wpg:grpSpPr')]);

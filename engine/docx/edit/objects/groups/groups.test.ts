@@ -7,6 +7,7 @@ import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -182,6 +183,22 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   session.run('Ungroup', ungroupDrawing({ place, x: 10, y: 10 }));
   assert.equal(new Set(shown().map(({ id }) => id)).size, 3);
   assert.deepEqual(frames(), before);
+});
+
+test('who rejects all changes keeps the shapes that were grouped with a new one', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
+  session.run('Insert', insertShape({ preset: 'rect', width: 60, height: 30, x: 10, y: 50 }));
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  session.run('Insert', insertShape({ preset: 'ellipse', width: 40, height: 20, x: 100, y: 10 }), { track });
+  const shapes = () => parseDocx(session.document.package.toBytesView()).images;
+  const placed = shapes().map(({ source, x, y }) => ({
+    place: drawingPlace(session.document, 0, source.objectId!)!,
+    x,
+    y,
+  }));
+  session.run('Group', groupDrawings(placed), { track });
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(shapes().length, 2);
 });
 
 test('a glow on members makes room around the group', () => {
