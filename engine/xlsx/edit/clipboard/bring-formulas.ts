@@ -4,22 +4,56 @@ import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { bringRuleFormula, leaveSheetInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
+import { ownRowToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import type { Move } from './follow-inputs.ts';
 import { type Placement, placedRanges } from './placement.ts';
 
-/** Call it within the step that pastes, once the cells are in their place. */
-export function cellsLeaveSheet(editor: WorkbookEditor, { source, home, range, target }: Move): void {
-  const move = { source: source.name, home: home.name, range, target };
+/**
+ * Cells that leave the rows of a table go on reading the row in which they were. Call it and the next one within the step
+ * that pastes, once the cells are in their place.
+ */
+export function cellsLeaveTables(editor: WorkbookEditor, move: Move): void {
+  const { source, home, range, target } = move;
+  const down = target.top - range.top;
+  const isIn = ({ range: { top, bottom } }: Table, row: number) => row >= top && row <= bottom;
+  const stayed = editor.sheet(source.id).tables.filter(({ range: each }) => rowsMeet(each, range));
+  if (stayed.length === 0) return;
+  rewriteMoved(editor, move, (formula, { row }) => {
+    const left = stayed.filter(
+      table => isIn(table, row - down) && (home.id !== source.id || !isIn(table, row)),
+    );
+    return left.reduce((text, table) => ownRowToCells(text, table, row - down), formula);
+  });
+}
+
+const rowsMeet = (one: Range, other: Range): boolean => one.top <= other.bottom && one.bottom >= other.top;
+
+export function cellsLeaveSheet(editor: WorkbookEditor, move: Move): void {
+  const { source, home, range, target } = move;
+  const places = { source: source.name, home: home.name, range, target };
   const ownNames = editor.book.names.filter(({ sheet }) => sheet === source.id);
+  rewriteMoved(editor, move, formula =>
+    ownNames.reduce(
+      (text, { name }) => nameOfSheet(text, name, source.name),
+      leaveSheetInFormula(formula, places),
+    ),
+  );
+}
+
+function rewriteMoved(
+  editor: WorkbookEditor,
+  { home, target }: Move,
+  change: (formula: string, cell: Cell) => string,
+): void {
   const changed: Cell[] = [];
   editor.sheet(home.id).cells.forEachIn(target, cell => {
     if (cell.formula === undefined) return;
-    const read = leaveSheetInFormula(cell.formula, move);
-    const formula = ownNames.reduce((text, { name }) => nameOfSheet(text, name, source.name), read);
+    const formula = change(cell.formula, cell);
     if (formula !== cell.formula) changed.push({ ...cell, formula });
   });
   for (const cell of changed) editor.putCell(home.id, cell);

@@ -19,6 +19,7 @@ import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { cellsLeaveTables } from './bring-formulas.ts';
 import { hidingOf } from './carried-hiding.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { CoveredPlaces } from './covered-places.ts';
@@ -63,7 +64,10 @@ export function* pastingCells(
   const old = editor.sheet(ref).cells.fork();
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
   const follow = () => {
-    if (cut) followMoved(editor, { source, home: editor.sheet(ref), range, target: area.range });
+    if (!cut) return;
+    const move = { source, home: editor.sheet(ref), range, target: area.range };
+    if (!copied.passes) cellsLeaveTables(editor, move);
+    followMoved(editor, move);
   };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
   if (editor.sheet(ref).protection) {

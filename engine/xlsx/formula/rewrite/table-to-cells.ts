@@ -26,6 +26,15 @@ export function tableToCells(formula: string, table: Table, site: FormulaSite): 
   return written.toLowerCase().includes(name) ? withoutName(written, table, site) : written;
 }
 
+/** The same only for what the formula reads of its own row: those cells, for a formula that leaves this row. */
+export function ownRowToCells(formula: string, table: Table, row: number): string {
+  const name = table.name.toLowerCase();
+  return mapTableReferences(formula, ({ table: named, specifier }) => {
+    const isIt = named.toLowerCase() === name && parseStruct(named, specifier).items.includes('thisRow');
+    return isIt ? cellsOf(named, specifier, table, { prefix: '', row }) : undefined;
+  });
+}
+
 function cellsOf(named: string, specifier: string, table: Table, { prefix, row = 0 }: FormulaSite): string {
   const reference = parseStruct(named, specifier);
   const area = structuredArea(reference, table, row);
