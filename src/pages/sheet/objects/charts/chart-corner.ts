@@ -2,6 +2,7 @@
 import { type DataRange, sourcesOfRange } from '#charts/data/data-range.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
 import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
+import { type HeldCorner, heldCorner } from '#pages/sheet/worker/pointer/held-corner.ts';
 import { type Drag, onceMoved, type Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -16,16 +17,15 @@ export const chartCorner: Tool = ({ session, at, window, hit }) => {
   if (at.menu || at.picks || hit.zone !== 'cells' || session.editor.options.viewOnly) return undefined;
   const { whole, ...chart } = cellsOfChart(session);
   if (!whole) return undefined;
-  const { x, y, width, height } = window.boxOf(whole);
+  const box = window.boxOf(whole);
   const near = handleSize * window.place.scale;
-  const corner = window.mirrored ? x : x + width;
-  if (Math.abs(at.x - corner) >= near || Math.abs(at.y - y - height) >= near) return undefined;
+  const corner = window.mirrored ? box.x : box.x + box.width;
+  if (Math.abs(at.x - corner) >= near || Math.abs(at.y - box.y - box.height) >= near) return undefined;
   const cursor = window.mirrored ? 'nesw-resize' : 'nwse-resize';
-  // The pointer takes hold beside the corner, maybe in the next row or column, which it doesn't mean yet.
-  const beside = { x: at.x - corner + (window.mirrored ? -1 : 1), y: at.y - y - height + 1 };
+  const held = heldCorner(at, box, window.mirrored);
   return {
     hover: { cursor },
-    press: () => onceMoved(at, pulling(session, chart, whole, { cursor, beside })),
+    press: () => onceMoved(at, { ...pulling(session, chart, whole, held), cursor }),
   };
 };
 
@@ -33,23 +33,16 @@ function pulling(
   session: SheetSession,
   { sources, form }: OuterChart,
   range: DataRange,
-  {
-    cursor,
-    beside,
-  }: {
-    readonly cursor: 'nwse-resize' | 'nesw-resize';
-    readonly beside: { readonly x: number; readonly y: number };
-  },
-): Drag {
+  held: HeldCorner,
+): Omit<Drag, 'cursor'> {
   const show = (target: DataRange | undefined) => {
     session.target = target;
     session.options.changed();
   };
   let to = range;
   return {
-    cursor,
     move: (at, window) => {
-      to = pulledTo(range, window.cellNear(at.x - beside.x, at.y - beside.y));
+      to = pulledTo(range, held(at, window));
       show(to);
       return {};
     },

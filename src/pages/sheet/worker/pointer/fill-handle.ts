@@ -17,6 +17,7 @@ import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { fillingSeries } from '#xlsx/edit/data/series/series.ts';
 import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
+import { type HeldCorner, heldCorner } from './held-corner.ts';
 import { type Drag, onceMoved, type Tool } from './tool.ts';
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
@@ -29,12 +30,15 @@ export const fillHandle: Tool = ({ session, at, window, hit }) => {
   if (!isNear) return undefined;
   return {
     hover: { cursor: 'crosshair' },
-    press: () => (at.clicks === 2 ? fillingDown(session) : onceMoved(at, filling(session))),
+    press: () =>
+      at.clicks === 2
+        ? fillingDown(session)
+        : onceMoved(at, filling(session, heldCorner(at, box, window.mirrored))),
   };
 };
 
 /** With Ctrl, cells are copied where a series would go on, and the other way round. Back over them, it empties them. */
-function filling(session: SheetSession): Drag {
+function filling(session: SheetSession, held: HeldCorner): Drag {
   const source = session.selection.ranges[0];
   let way: FillWay = 'likely';
   let emptied: Range | undefined;
@@ -42,7 +46,7 @@ function filling(session: SheetSession): Drag {
     cursor: 'crosshair',
     move: (at, window) => {
       way = at.control ? 'unlikely' : 'likely';
-      const over = window.cellNear(at.x, at.y);
+      const over = held(at, window);
       const target = filledRange(source, over);
       emptied = target ? undefined : rangeBehind(source, over);
       session.target = target ?? emptied;

@@ -79,6 +79,14 @@ test('the pointer selects, fills on, moves cells and sizes columns', async () =>
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
 });
 
+test('cells whose corner is held a little outside them are filled to the side, and nothing below', async () => {
+  const { value, at, drag } = await opened({ A2: 'below', A1: 'x' });
+  const corner = at('A1', 'corner');
+  const held = { ...corner, x: corner.x + 3, y: corner.y + 3 };
+  await drag(held, { ...held, x: at('B1').x });
+  assert.deepEqual([value('A2'), value('B1')], ['below', 'x']);
+});
+
 test('a double click on the corner fills down to the end of the list, past empty cells beside it', async () => {
   const { session, pointer, value, at } = await opened({
     ...{ A1: '1', A2: '2', A3: '3', A4: '4', A6: 'apart', B1: 'x', B3: 'y' },
