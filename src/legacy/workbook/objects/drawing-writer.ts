@@ -147,10 +147,10 @@ export class DrawingWriter {
     const number = shape.properties.get(0x104)?.value ?? 0;
     if (number > 0 || object?.type === objectType.picture) {
       const picture = this.#picture(number);
-      if (object && embeddedObject(object)) this.#source.leftOut.add('embedded');
-      if (picture) return pictureMarkup({ id, look, frame }, picture);
-      this.#source.leftOut.add('pictures');
-      return '';
+      const isEmbedded = object !== undefined && embeddedObject(object) !== undefined;
+      if (isEmbedded) this.#source.leftOut.add(picture ? 'embedded' : 'objects');
+      else if (!picture) this.#source.leftOut.add('pictures');
+      return picture ? pictureMarkup({ id, look, frame }, picture) : '';
     }
     if (isLine(shape)) return lineMarkup({ id, look, frame });
     const words = drawnWords(shape, look);
