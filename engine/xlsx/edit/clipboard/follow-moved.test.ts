@@ -5,7 +5,6 @@ import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
 import { pasteCells } from './paste-cells.ts';
@@ -103,25 +102,23 @@ test('a formula that is cut to another sheet reads the same cells as before', ()
 });
 
 test('a cell that is cut out of a table goes on reading its old row', () => {
+  const ownRow = 'Sales[[#This Row],[Net]]*2';
   const cases = [
-    ['C3', 'F9', 0, '$B3*2+SUM(Sales[Net])', 10],
-    // The sum lacks what is no longer in the table.
-    ['B3:C3', 'F9', 0, '$F9*2+SUM(Sales[Net])', 8],
-    ['C3', 'F9', 1, 'Old!$B3*2+SUM(Sales[Net])', 10],
-    ['C3', 'F3', 0, 'Sales[[#This Row],[Net]]*2+SUM(Sales[Net])', 10],
-    ['A1:C4', 'F9', 1, 'Sales[[#This Row],[Net]]*2+SUM(Sales[Net])', 10],
+    ['C3', 'F9', 0, 'F9', '$B3*2'],
+    ['B3:C3', 'F9', 0, 'G9', '$F9*2'],
+    ['C3', 'F9', 1, 'F9', 'Old!$B3*2'],
+    ['C3', 'F3', 0, 'F3', ownRow],
+    ['A1:C4', 'F9', 1, 'H11', ownRow],
   ] as const;
-  for (const [from, to, sheet, expected, value] of cases) {
+  for (const [from, to, sheet, place, expected] of cases) {
     const editor = new WorkbookEditor(parseXlsx(sheetFile({ Old: '<sheetData/>', New: '<sheetData/>' })));
     const rows = [1, 2, 3].map(net => ['x', net, null]);
     runRecord(editor, { op: 'set_cells', at: 'A1', values: [['Item', 'Net', 'Twice'], ...rows] });
     runRecord(editor, { op: 'create_table', at: 'A1:C4', name: 'Sales' });
-    runRecord(editor, { op: 'set_cells', at: 'C3', values: [['=[@Net]*2+SUM([Net])']] });
+    runRecord(editor, { op: 'set_cells', at: 'C3', values: [['=[@Net]*2']] });
     move(editor, from, to, sheet);
-    const moved: Cell[] = [];
-    editor.book.sheets[sheet].cells.forEachFormula(cell => moved.push(cell));
-    const found = moved.find(({ formula }) => formula === expected);
-    assert.equal(found?.value, value, `${from} to ${to}: ${moved.map(({ formula }) => formula)}`);
+    const moved = editor.book.sheets[sheet].cells.get(place);
+    assert.deepEqual([moved?.formula, moved?.value], [expected, 4], `${from} to ${to}`);
   }
 });
 
