@@ -13,7 +13,7 @@ import { drawingLetters, wordLetters } from '#math/model/letters.ts';
 import { readMath } from '#math/model/read-math.ts';
 import { applyMathEdit, type MathInput } from './apply-edit.ts';
 import type { MathTrack } from './change-items.ts';
-import { wordAt } from './moves.ts';
+import { nextArgument, wordAt } from './moves.ts';
 import { MathPlaces, type MathSelection } from './places.ts';
 
 const zoneOf = (content = ''): LosslessNode => parseElement(`<m:oMath>${content}</m:oMath>`);
@@ -157,6 +157,16 @@ test('a structure takes in what was selected, and the caret goes into its next e
   const { selection } = applyMathEdit(zone, over, { insert: '()/()' }, { letters: wordLetters() })!;
   press(zone, 'c', selection);
   assert.equal(said(zone), 'a+b/c');
+});
+
+test('Tab leads from one box to the next, whatever was built in them', () => {
+  const zone = zoneOf();
+  let { selection } = applyMathEdit(zone, start, { insert: '■(&@&)' }, { letters: wordLetters() })!;
+  for (const keys of ['cos φ', 'a/b ', '√2', 'd', '+1']) {
+    const { focus } = press(zone, keys, selection);
+    selection = { focus: nextArgument(new MathPlaces(zone), focus, 1) ?? focus };
+  }
+  assert.equal(said(zone), '■(cos\u2061φ&a/b@√2&d)+1');
 });
 
 test('two clicks take the letters that stand together, else the sign or structure there', () => {

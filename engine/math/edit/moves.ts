@@ -1,7 +1,7 @@
 // Where arrow keys and clicks lead in an equation, by the carets that are drawn.
 import type { MathStop } from '#math/model/math-node.ts';
 import type { Box } from '#types/scene.ts';
-import { itemsOf, lettersOf } from './items.ts';
+import { itemsOf, lettersOf, shownArguments } from './items.ts';
 import { type MathPlaces, type MathSelection, sameStop } from './places.ts';
 
 /** A place with the box of its caret. */
@@ -37,6 +37,25 @@ export function stopAt(carets: readonly DrawnCaret[], { x, y }: Point): MathStop
 
 const isWithin = (argument: string, outer: string): boolean =>
   argument !== outer && (outer === '' || argument.startsWith(`${outer}.`));
+
+/**
+ * Where Tab leads: into the next argument, also from deep within a cell of a matrix or a limit. Behind the last one that is
+ * the place behind its structure; nothing at the edge of the equation.
+ */
+export function nextArgument(places: MathPlaces, stop: MathStop, by: 1 | -1): MathStop | undefined {
+  const { argument, container } = places.at(stop);
+  let next = places.beside(stop, by);
+  while (next?.argument === argument) next = places.beside(next, by);
+  if (!next || !isWithin(argument, next.argument)) return next;
+  let inner = container;
+  for (let around = places.around(inner); around; around = places.around(inner)) {
+    const all = shownArguments(itemsOf(around.container)[around.index]!.node);
+    const other = all[all.indexOf(inner) + by];
+    if (other) return places.in(other, by > 0 ? 0 : itemsOf(other).length);
+    inner = around.container;
+  }
+  return next;
+}
 
 /** The letters and digits around a place that stand together; without any, the sign or structure beside it. */
 export function wordAt(places: MathPlaces, stop: MathStop): MathSelection {

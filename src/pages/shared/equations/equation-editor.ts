@@ -4,7 +4,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import { isOn, itemsOf } from '#math/edit/items.ts';
-import { type DrawnCaret, movedBy, stopAt, wordAt } from '#math/edit/moves.ts';
+import { type DrawnCaret, movedBy, nextArgument, stopAt, wordAt } from '#math/edit/moves.ts';
 import { MathPlaces, type MathSelection, sameStop } from '#math/edit/places.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import type { MathStop } from '#math/model/math-node.ts';
@@ -91,10 +91,7 @@ export class EquationEditor {
   }
 
   #toNextPart({ zone, selection }: OpenEquation, by: 1 | -1): void {
-    const places = new MathPlaces(zone);
-    const { argument } = selection.focus;
-    let next = places.beside(selection.focus, by);
-    while (next?.argument === argument) next = places.beside(next, by);
+    const next = nextArgument(new MathPlaces(zone), selection.focus, by);
     if (next) this.#host.select({ focus: stopOf(next) });
     else this.#host.leave(by);
   }

@@ -48,6 +48,11 @@ test('the same keys write the same equation in a document, on a slide and on a w
     await page.keyboard.press('ArrowLeft');
     await page.keyboard.type('+1');
     await page.keyboard.press('Escape');
+    // Behind the equation, one Backspace goes into it.
+    if (!name.endsWith('.xlsx')) {
+      await page.keyboard.press('Backspace');
+      await page.keyboard.press('Escape');
+    }
     await eventually(async () => {
       await page.keyboard.press('Control+s');
       const file = new OfficePackage(readFileSync(path));

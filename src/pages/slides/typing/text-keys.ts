@@ -42,11 +42,11 @@ export class TextKeys {
         return true;
       case 'Backspace':
         if (event.altKey && !isMac) return false;
-        typing.delete(-1, modifier ? 'word' : 'character');
+        this.#delete(open, -1, modifier);
         return true;
       case 'Delete':
         if (event.shiftKey) return false;
-        typing.delete(1, modifier ? 'word' : 'character');
+        this.#delete(open, 1, modifier);
         return true;
       case 'Tab':
         if (modifier) return false;
@@ -69,6 +69,13 @@ export class TextKeys {
       default:
         return false;
     }
+  }
+
+  /** What reaches an equation goes into it first: one key too many doesn't cost the formula. */
+  #delete({ range }: OpenText, by: 1 | -1, byWord: boolean): void {
+    const { equations, typing } = this.#view;
+    if (!byWord && isCaret(range) && equations.enter(range.focus, by > 0 ? 'start' : 'end')) return;
+    typing.delete(by, byWord ? 'word' : 'character');
   }
 
   /**

@@ -79,11 +79,11 @@ export class WordKeys {
         else typing.newParagraph();
         return true;
       case 'Backspace':
-        typing.delete(-1, modifier ? 'word' : 'character');
+        this.#delete(-1, modifier);
         return true;
       case 'Delete':
         if (event.shiftKey) return false;
-        typing.delete(1, modifier ? 'word' : 'character');
+        this.#delete(1, modifier);
         return true;
       case 'Tab':
         if (modifier) return false;
@@ -108,6 +108,13 @@ export class WordKeys {
       default:
         return false;
     }
+  }
+
+  /** What reaches an equation goes into it first: one key too many doesn't cost the formula. */
+  #delete(by: 1 | -1, byWord: boolean): void {
+    const { selection, equations, typing } = this.#view;
+    if (!byWord && isCaret(selection) && equations.enterFrom(selection.focus, by)) return;
+    typing.delete(by, byWord ? 'word' : 'character');
   }
 
   /** The first time, moves begin to select; each further time, the next larger unit is selected. */
