@@ -1,4 +1,4 @@
-// Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
+// Reads how text lies in its shape: usualInsets, anchor, wrapping, columns, direction.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
@@ -8,7 +8,7 @@ import type { ThreeD } from '#drawing/model/effects.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { TextBodyFormat } from './object-format.ts';
 
-const insets = { lIns: 91_440, tIns: 45_720, rIns: 91_440, bIns: 45_720 } as const;
+export const usualInsets = { lIns: 91_440, tIns: 45_720, rIns: 91_440, bIns: 45_720 } as const;
 
 /** How text lies in its shape, with what the file leaves out as it is then meant. */
 export interface TextBodyLook
@@ -34,8 +34,8 @@ export function readTextBody(bodies: readonly XmlNode[], context: TextBodyReadin
     bodies.map(body => attrIfAny(body, name)).find(value => value !== undefined);
   const flag = (name: string) =>
     bodies.map(body => booleanAttr(body, name)).find(value => value !== undefined);
-  const inset = (name: keyof typeof insets) =>
-    bodies.map(body => numberAttr(body, name)).find(value => value !== undefined) ?? insets[name];
+  const inset = (name: keyof typeof usualInsets) =>
+    bodies.map(body => numberAttr(body, name)).find(value => value !== undefined) ?? usualInsets[name];
   const columns = Number(stated('numCol') ?? 0);
   const wrap = stated('wrap');
   const rotation = Number(stated('rot') ?? 0) / 60_000;

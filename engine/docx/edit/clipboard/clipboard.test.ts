@@ -581,6 +581,23 @@ test('an object from a slide is no wider than the text that it comes into', () =
   ]);
 });
 
+test('a drawing from a slide that is wider than the text becomes smaller as a whole, with its colors', () => {
+  const box = (x: number, id: number) =>
+    `<w:r><w:drawing><wp:anchor xmlns:wp="w"><wp:positionH relativeFrom="column"><wp:posOffset>${x}</wp:posOffset></wp:positionH><wp:positionV relativeFrom="paragraph"><wp:posOffset>${x}</wp:posOffset></wp:positionV><wp:extent cx="2540000" cy="254000"/><wp:docPr id="${id}"/><a:graphic xmlns:a="a"><a:graphicData><wps:wsp xmlns:wps="s"><wps:style><a:schemeClr val="accent1"/></wps:style><wps:txbx><w:txbxContent><w:p><w:r><w:rPr><w:sz w:val="36"/></w:rPr>${t('Anna')}</w:r></w:p></w:txbxContent></wps:txbx><wps:bodyPr tIns="0"/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+  const source = new OfficePackage(wordFile(`<w:p>${box(0, 1)}${box(5080000, 2)}</w:p>`));
+  const page =
+    '<w:p/><w:sectPr><w:pgSz w:w="8000" w:h="12000"/><w:pgMar w:left="1000" w:right="1000"/></w:sectPr>';
+  const into = new WordEditorSession(parseDocx(wordFile(page)));
+  into.run('Paste', pasteObjects(source));
+  const stored = serialize(into.document.tree);
+  assert.deepEqual(stored.match(/(?<=posOffset>|cx="|sz w:val="|[lt]Ins=")\d+/g)?.map(Number), [
+    ...[0, 0, 1270000, 18, 0, 45720],
+    ...[2540000, 2540000, 1270000, 18, 0, 45720],
+  ]);
+  const { package: pkg, part } = into.document.model;
+  assert.ok(pkg.related(part, 'theme'));
+});
+
 test('merged text looks like its surroundings, and keeps its emphasis and lists', () => {
   const look = '<w:rPr><w:b/><w:sz w:val="40"/></w:rPr>';
   const pasted = `<w:p><w:pPr><w:jc w:val="center"/></w:pPr><w:r>${look}<w:t>big</w:t></w:r><w:r><w:t> plain</w:t></w:r></w:p>`;

@@ -37,6 +37,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { withoutRowsAtEnds } from '#docx/edit/typing/rows-at-ends.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
+import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { keepLooks } from './kept-looks.ts';
@@ -122,6 +123,9 @@ export function bringAlong(
   const notes = (['footnote', 'endnote'] as const).flatMap(kind => carryNotes(edit, blocks, kind, from));
   const comments = carryComments(edit, [...blocks, ...notes], source, main, knownComments);
   carryParts(edit, blocks, source, part);
+  // Other programs show nothing of shapes whose colors no theme explains.
+  if (blocks.some(block => walk(block, 'schemeClr').length > 0))
+    ensureTheme(edit.parts, edit.document.model.part);
   const texts = [...blocks, ...notes, ...comments, ...newHeaders(edit, blocks)];
   const styles = carryStyles(edit, texts, stylesOf(source, main));
   const ids = new Map([...styles].map(([id, style]) => [id, attribute(style, 'styleId')!]));

@@ -56,7 +56,8 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     relink(object, from, drawing, parts, main);
     const made = wordMarkup(object);
     if (!made) return undefined;
-    runs.push(runOf(made, onPage(own, corner), free++, boxes.size === 1));
+    const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };
+    runs.push(runOf(made, place, free++, boxes.size === 1));
   }
   const spaces = Object.entries({ ...bindingsAt(root), ...namespaces }).map(
     ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
@@ -65,16 +66,6 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
   parts.take(main, parseLossless(xml));
   return changedPackage(target, parts).toBytesView();
 }
-
-/** Between the margins of most pages, in points. */
-const columnWidth = 468;
-
-/** As the objects stood to each other; none of them lies beside the page, where nobody would find it. */
-const onPage = (box: Box, corner: Box): Box => ({
-  ...box,
-  x: Math.min(box.x - corner.x, Math.max(columnWidth - box.width, 0)),
-  y: box.y - corner.y,
-});
 
 /** A picture or diagram alone stands in the text; all else floats over it, as the objects stood to each other. */
 function runOf({ needs, markup }: WordObject, box: Box, id: number, isAlone: boolean): string {
