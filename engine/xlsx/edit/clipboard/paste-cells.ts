@@ -66,7 +66,7 @@ export function* pastingCells(
   const follow = () => {
     if (!cut) return;
     const move = { source, home: editor.sheet(ref), range, target: area.range };
-    if (!copied.passes) cellsLeaveTables(editor, move);
+    cellsLeaveTables(editor, move);
     followMoved(editor, move);
   };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
