@@ -64,9 +64,11 @@ export function axisFacts(
   format: FormatValue,
   room: { readonly width: number; readonly height: number } = { width: 1, height: 1 },
 ): AxisFacts[] {
+  const isBare = chart.groups.every(({ series }) => series.length === 0);
   const placed = chart.groups.flatMap((group): PlacedGroup[] => {
-    // Webs draw their axes themselves.
-    const axes = group.kind === 'radar' ? undefined : axesOf(chart, group);
+    // Webs draw their axes themselves; those of hidden series have nothing to tell.
+    const isLeftOut = group.kind === 'radar' || (group.series.length === 0 && !isBare);
+    const axes = isLeftOut ? undefined : axesOf(chart, group);
     return axes ? [{ group, ...axes }] : [];
   });
   const forecasts = new Map<ChartSeries, Forecast>();

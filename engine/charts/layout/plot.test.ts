@@ -45,6 +45,19 @@ test('a gradient runs over all gridlines together', () => {
   assert.notEqual(elementAt(places, { x, y: second.box.y + 12 }), 'axis:1/gridlines');
 });
 
+test('axes on which all series are hidden don’t show', () => {
+  const second = (series: string) =>
+    `<lineChart><grouping val="standard"/>${series}<axId val="3"/><axId val="4"/></lineChart>` +
+    '<catAx><axId val="3"/><delete val="1"/><axPos val="b"/><crossAx val="4"/></catAx>' +
+    '<valAx><axId val="4"/><axPos val="r"/><crossAx val="3"/><crosses val="max"/></valAx>';
+  const textsBeside = (series: string) => {
+    const { primitives } = drawnChart(bars(seriesOf(0, [1, 2, 9])) + axesOf() + second(series));
+    return ['axis:1', 'axis:3'].map(axis => textsOf(primitives, axis).length > 0);
+  };
+  assert.deepEqual(textsBeside(seriesOf(1, [50, 60])), [true, true]);
+  assert.deepEqual(textsBeside(''), [true, false]);
+});
+
 test('between gridlines lies the plot', () => {
   const { places } = drawnChart(
     bars(seriesOf(0, [1, 2, 9])) + axesOf('', '<majorGridlines/><delete val="0"/>'),
