@@ -43,3 +43,22 @@ test('a double click on a bar opens the looks of its series, another one those o
   }
   assert.deepEqual(opened, ['series:0', 'series:0/point:1']);
 });
+
+test('the handles of a shape that can go no further come back to it', async () => {
+  const shape = { kind: 'drawing', name: 'drawing:0', now: {} };
+  const facts = { elements: [{ kind: 'chart', name: 'chart', now: {} }, shape], points: [], series: [] };
+  const box = { x: 50, y: 50, width: 50, height: 50 };
+  const editor = new ChartEditor({
+    objects: { selected: () => [{ id: 'sales' }], changed: () => undefined },
+    facts: () => facts,
+    places: async () => ({ width: 100, height: 100, places: [{ element: shape.name, box }] }),
+    edit: () => undefined,
+  } as unknown as ChartHost);
+  const shown: unknown[] = [];
+  editor.choose(shape.name);
+  editor.inner.chosen();
+  await setImmediate();
+  editor.inner.refresh = () => shown.push(editor.inner.chosen()?.box);
+  editor.inner.place?.({ x: 0.9, y: 0.9, width: 0.5, height: 0.5 });
+  assert.deepEqual(shown, [{ x: 0.5, y: 0.5, width: 0.5, height: 0.5 }]);
+});

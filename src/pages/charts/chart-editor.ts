@@ -193,11 +193,10 @@ export class ChartEditor implements ObjectEditor {
     if (!element || !facts || !box || !shown) return;
     const from = { facts, element, shown, box };
     const change = pulledChange(from, to);
-    if (change) {
-      this.change(tr('Move'), change);
-      return;
-    }
-    this.host.edit(tr('Change Number'), { number: pulledNumber(from, to) });
+    if (change) this.change(tr('Move'), change);
+    else this.host.edit(tr('Change Number'), { number: pulledNumber(from, to) });
+    // What stood at an edge already stays there: its handles come back to it.
+    if (this.facts === facts) this.#show();
   }
 
   /** Changes the chosen element as one step. */
