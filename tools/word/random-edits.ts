@@ -3,6 +3,7 @@
 // to equal a new reading of the same file and a new layout; the first difference in a document is told with its seed.
 import { globSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -36,6 +37,8 @@ const first = Number(values.seed ?? Date.now() % 1_000_000);
 let tried = 0;
 let different = 0;
 for (let seed = first; Date.now() < end && (values.seed === undefined || seed === first); seed++) {
+  // What weak references have given stays in memory until then, with all its document.
+  await setImmediate();
   const file = files[(seed * 7919) % files.length]!;
   const model = readable(file);
   if (!model) continue;
