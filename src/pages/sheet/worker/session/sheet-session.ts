@@ -513,7 +513,11 @@ export class SheetSession {
   }
 
   #leaveHiddenCells(before: Workbook): void {
-    if (!this.typing) this.#seen.leaveHiddenCells(before, this.book, sheet => this.geometry(sheet));
+    if (this.typing) return;
+    const { selection } = this.#place;
+    this.#seen.leaveHiddenCells(before, this.book, sheet => this.geometry(sheet));
+    // All that was in sight may be hidden now.
+    if (this.#place.selection !== selection) this.reveal(this.#place.selection.active);
   }
 
   get #place(): SeenPlace {
