@@ -13,7 +13,7 @@ import { equationHtml } from '#math/edit/carried-math.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { tableHtml } from './table-html.ts';
 
-/** Gives a drawing that isn't a picture as a data URI. */
+/** Gives a drawing as it is shown, as a data URI: one that isn't a picture, or of which a part is cut off. */
 export type PictureOf = (drawing: DrawingImage) => string | undefined;
 
 export function documentHtml({ blocks }: WordDocumentModel, pictureOf: PictureOf = () => undefined): string {
@@ -78,9 +78,16 @@ const runsHtml = ({ runs }: WordParagraph, pictureOf: PictureOf): string =>
     .map(run => runHtml(run, pictureOf))
     .join('');
 
+/** What is cut off isn't for others to see. */
+function shownPicture(drawing: DrawingImage, pictureOf: PictureOf): string | undefined {
+  const stored = pictureUri(drawing.dataUri);
+  const isCut = drawing.crop !== undefined && !drawing.rotation;
+  return isCut ? pictureOf(drawing) || stored : stored || pictureOf(drawing);
+}
+
 function runHtml(run: WordTextRun, pictureOf: PictureOf): string {
   const { inlineImage, hyperlink, font } = run;
-  const picture = inlineImage && (pictureUri(inlineImage.dataUri) || pictureOf(inlineImage));
+  const picture = inlineImage && shownPicture(inlineImage, pictureOf);
   if (inlineImage && picture?.startsWith('data:image/')) {
     const { width, height } = inlineImage;
     return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;

@@ -4,6 +4,7 @@ import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
+import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
@@ -89,6 +90,11 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
   assert.equal(run(at => turnDrawing(at, { rotation: 0, flipH: true })).flipH, true);
   const cropped = run(at => cropPicture(at, { left: 0.25, top: 0, right: 0.25, bottom: 0 }));
   assert.deepEqual([cropped.width, cropped.height, cropped.crop?.left], [40, 40, 0.25]);
+  // Other programs get what is seen of it.
+  assert.match(
+    documentHtml(session.document.model, () => 'data:image/png;base64,AA=='),
+    /base64,AA=="/,
+  );
   const wide = run(at => replacePicture(at, { ...photo, width: 400 }));
   assert.deepEqual([wide.width, wide.height], [40, 20]);
   run(at => setAltText(at, 'A <dot>'));

@@ -152,8 +152,9 @@ export async function pictureInHtml(image: HTMLImageElement): Promise<PickedPict
   if (!image.src.startsWith('data:')) return undefined;
   try {
     const read = await newPicture(await (await fetch(image.src)).blob(), 'pixels');
-    const width = Number(image.getAttribute('width')) * 0.75 || read.width;
-    return { ...read, width, height: (read.height * width) / read.width };
+    const [across, down] = ['width', 'height'].map(name => Number(image.getAttribute(name)) * 0.75);
+    const width = across || (down ? (read.width * down) / read.height : read.width);
+    return { ...read, width, height: down || (read.height * width) / read.width };
   } catch {
     return undefined;
   }

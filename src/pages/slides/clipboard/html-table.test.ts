@@ -19,7 +19,7 @@ const merged = `<table><colgroup><col width="40" span="2"><col style="width:120p
 const marker = '<span style="mso-list:Ignore">1.&nbsp;&nbsp;</span>';
 /** A list as word processors write it, and a table that only places another one. */
 const report = `<p>We sell</p><p style="mso-list:l0 level1 lfo1">${marker}apples</p><table><tr><td><table><tr><td>a</td></tr></table></td></tr></table>
-  <p>Before <img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==" width="40"> behind</p>
+  <p>Before <img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==" width="40" height="20"> behind</p>
   <table><tr><td>1</td><td>2</td></tr></table><p> </p>`;
 
 test('text, tables and pictures that were copied together stay what they are, one below the other', {
@@ -34,9 +34,9 @@ test('text, tables and pictures that were copied together stay what they are, on
     const made = operations.map(operation => {
       if (operation.type === 'table.insert') return operation.table.values.flat();
       const { shape } = operation as Extract<typeof operation, { type: 'shape.insert' }>;
-      return shape.textLines?.map(({ text }) => text.trim()) ?? shape.width;
+      return shape.textLines?.map(({ text }) => text.trim()) ?? `${shape.width} × ${shape.height}`;
     });
-    assert.deepEqual(made, [['We sell', 'apples'], ['a'], ['Before'], 30, ['behind'], ['1', '2']]);
+    assert.deepEqual(made, [['We sell', 'apples'], ['a'], ['Before'], '30 × 15', ['behind'], ['1', '2']]);
   });
 });
 
