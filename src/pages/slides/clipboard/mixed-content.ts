@@ -2,11 +2,13 @@
 // slide as what it is, one below the other.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import { type PickedPicture, pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { equationBox } from '#text/paragraphs/equation-box.ts';
 import { type PastedTable, tableOfHtml } from './html-table.ts';
 import { linesOfHtml } from './html-text.ts';
 import { editsOf, settingsOf, usualRowHeight } from './pasted-table.ts';
@@ -77,10 +79,15 @@ const letterWidth = 9;
 function heightOf(piece: Piece, width: number): number {
   if (piece.kind === 'table') return usualRowHeight * piece.table.values.length;
   if (piece.kind === 'picture') return piece.picture.height * Math.min(1, width / piece.picture.width);
-  const rows = piece.lines
-    .flatMap(({ text }) => text.split('\v'))
-    .map(({ length }) => Math.ceil((length * letterWidth) / width) || 1);
-  return lineHeight * sumOf(rows) + 8;
+  return sumOf(piece.lines.map(line => heightOfLine(line, width))) + 8;
+}
+
+function heightOfLine({ text, runs }: SlideTextLine, width: number): number {
+  const rows = text.split('\v').map(({ length }) => Math.ceil((length * letterWidth) / width) || 1);
+  const formulas = runs.flatMap(({ equation }) =>
+    equation === undefined ? [] : (equationBox(equation, { size: 18, scale: 1 }, pageMeasurer()) ?? []),
+  );
+  return Math.max(lineHeight * sumOf(rows), ...formulas.map(({ ascent, descent }) => ascent + descent + 4));
 }
 
 const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, each) => sum + each, 0);
