@@ -686,7 +686,7 @@ test('what is typed after its cell was hidden goes into the next one that shows'
   // Whoever selects the rest of the columns by keys sees the last ones.
   session.select({ ...selectedRange(parseRange('D1:XFD1')), focus: { row: 1, column: 16_384 } });
   await edit(session, { op: 'hide_lines', at: 'D1:XFD1', axis: 'column', hidden: true });
-  assert.ok(session.window().boxOf(parseRange('C1') as Range).x > 0, 'the list is in sight again');
+  assert.ok(session.window().boxOf(parseRange('A1') as Range).x > 0, 'the list is in sight again');
 });
 
 test('a custom view brings back what was selected and where the sheet was scrolled to, also from a file', async () => {

@@ -514,10 +514,15 @@ export class SheetSession {
 
   #leaveHiddenCells(before: Workbook): void {
     if (this.typing) return;
-    const { selection } = this.#place;
+    const { selection, corner } = this.#place;
     this.#seen.leaveHiddenCells(before, this.book, sheet => this.geometry(sheet));
-    // All that was in sight may be hidden now.
-    if (this.#place.selection !== selection) this.reveal(this.#place.selection.active);
+    const { active } = this.#place.selection;
+    if (this.#place.selection === selection) return;
+    this.reveal(active);
+    if (this.#place.corner.row === corner.row && this.#place.corner.column === corner.column) return;
+    // What was in sight is hidden: the cell comes with as many as there is room for before it.
+    this.reveal({ row: 1, column: 1 });
+    this.reveal(active);
   }
 
   get #place(): SeenPlace {
