@@ -109,6 +109,33 @@ test('codes that go on with a table’s column of texts keep their zeros', async
   );
 });
 
+test('an entry right below a list looks like the list', async () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  session.selectCell(1, 1);
+  await actions.paste(session, '4\tx\t7\t3/5/2026\n5\ty\t8\t3/6/2026\n6\tz\t9\t3/7/2026');
+  const format = (at: string, numberFormat: string) =>
+    runRecord(session.editor, { op: 'format_cells', at, numberFormat });
+  format('A1:A3', '0.00"€"');
+  format('B1:B3', '@');
+  runRecord(session.editor, { op: 'format_cells', at: 'B1:B3', font: { bold: true } });
+  format('D1:D3', 'dd.mm.yyyy');
+  const cases = [
+    ['A4', '6.8', 6.8, '0.00"€"', false],
+    ['A5', '4/1/2026', 46113, 'm/d/yyyy', false],
+    ['A6', '7', 7, 'General', false],
+    ['B4', '007', '007', '@', true],
+    ['C4', '5%', 0.05, '0%', false],
+    ['D4', '4/1/2026', 46113, 'dd.mm.yyyy', false],
+    ['D5', 'late', 'late', 'General', false],
+  ] as const;
+  for (const [at, text, ...expected] of cases) {
+    session.select(selectedRange(parseRange(at)), true);
+    await actions.enter(session, text, 'down');
+    const { value, style } = session.sheet.cells.get(at)!;
+    assert.deepEqual([value, style.numberFormat, style.font.bold ?? false], expected, at);
+  }
+});
+
 test('text pasted into a filtered list goes into the rows that are seen', async () => {
   const session = opened();
   runRecord(session.editor, { op: 'filter_rows', at: 'A1:B4', column: 'A', texts: ['2', '4'] });

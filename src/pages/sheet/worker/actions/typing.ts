@@ -10,6 +10,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
+import { goOnWithList } from '#xlsx/edit/cells/go-on-with-list.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
@@ -97,7 +98,8 @@ export function enter(
         const old = editor.sheet(id).cells.fork();
         enterLinked(editor, links, () => {
           if (sheets.length === 1) goOnWithTexts(editor, id, { row, column }, own.text);
-          setInput(editor, id, row, column, own.text, own.runs);
+          const write = () => setInput(editor, id, row, column, own.text, own.runs);
+          goOnWithList(editor, id, { row, column }, own.text, write);
         });
         extendTotals(editor, id, old, cell);
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
