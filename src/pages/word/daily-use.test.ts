@@ -215,11 +215,15 @@ test('a click into a text box beside the page’s text puts the caret there, and
   await page.keyboard.type('!');
   await page.keyboard.press('Control+s');
   await eventually(boxes, ['Note!']);
-  await page.mouse.click(surface.x + left + 300, surface.y + 24 + 96);
+  // All is more than the box that was selected.
+  await page.keyboard.press('Escape');
+  await page.locator('.object-handles [data-handle="se"]').waitFor();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('All');
+  await savedAs([':All']);
+  assert.deepEqual(boxes(), []);
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
-  await page.keyboard.press('Control+s');
-  await eventually(boxes, []);
 });
 
 test('a text box on a later page is written in at once, and the window stays there', { skip }, async () => {

@@ -527,6 +527,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       focus: { paragraph: last, offset: paragraphs[last]!.text.length },
       whole: true,
     });
+    this.objects.drop();
     this.pages.surface.repaint();
     this.tellFrameSoon();
   }
