@@ -24,7 +24,7 @@ test('shapes are stacked one by one or as a list says', () => {
   assert.deepEqual(ids({ type: 'slide.orderShapes', ...at, order: ['5', '2'] }), [5, 3, 4, 2]);
 });
 
-test('a group lies around its members, and they stay where they are seen when it goes', () => {
+test('a group lies around its members, and they and their copies stand where they are seen without it', () => {
   const group: DeckOperation = { type: 'shape.group', ...at, shapeIds: ['2', '4'], groupId: 'g' };
   const [first, frame] = after(group);
   assert.deepEqual([first!.id, frame!.left, frame!.top, frame!.width, frame!.height], [3, 180, -30, 165, 75]);
@@ -35,12 +35,19 @@ test('a group lies around its members, and they stay where they are seen when it
     { type: 'shape.update', ...at, shapeId: 'g', updates },
     { type: 'shape.ungroup', ...at, shapeId: 'g' },
   );
-  const places = (shapes: typeof moved) =>
-    [2, 4].map(id => {
+  const copied = after(
+    group,
+    { type: 'shape.update', ...at, shapeId: 'g', updates },
+    { type: 'shape.clone', ...at, sourceShapeId: '2' },
+    { type: 'shape.clone', ...at, sourceShapeId: '4' },
+  );
+  const places = (shapes: typeof moved, ids = [2, 4]) =>
+    ids.map(id => {
       const { left, top, width, height, rotation } = shapes.find(shape => shape.id === id)!;
       return [left, top, width, height, rotation].map(value => Math.round(value!));
     });
   assert.deepEqual(places(apart), places(moved));
+  assert.deepEqual(places(copied, [7, 8]), places(moved));
   assert.ok(apart.every(shape => shape.shapeType !== 'GROUP'));
 });
 

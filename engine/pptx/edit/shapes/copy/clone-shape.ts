@@ -3,7 +3,7 @@ import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import { defaultTextCarrier } from '#pptx/building/other-decks/carry-default-text.ts';
@@ -11,7 +11,7 @@ import { linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { groupsAround, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
@@ -20,6 +20,7 @@ import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { leaveGroup } from '#shapes/place/grouping.ts';
 import { takeObjectPictures } from './object-pictures.ts';
 import { keepLook, settlePlaceholder } from './settle-placeholder.ts';
 import { designOf, fixDesign, fixDrawnParts, fixTable } from './source-look.ts';
@@ -42,7 +43,7 @@ export interface CloneOptions {
   readonly keepsLook?: boolean | undefined;
 }
 
-/** Puts a copy in front of all other shapes, at its old place, and gives its id. */
+/** Puts a copy in front of all other shapes, where the source is seen, and gives its id. */
 export function cloneShape(
   scope: EditScope,
   part: string,
@@ -67,6 +68,13 @@ export function cloneShape(
   const allocate = makeInsertedShapeIdAllocator(target);
   const ids = new Map<string, string>();
   const shape = parseElement(scopeNativeFragment(copied, {}, own));
+  const objects = hasLocalName(shape, 'AlternateContent')
+    ? elements(shape).flatMap(each => elements(each))
+    : [shape];
+  for (const group of groupsAround(text, owner).toReversed()) {
+    const around = parseElement(group.frame.xml);
+    for (const each of objects) leaveGroup(each, around);
+  }
   const newId = (old: string) => {
     let id = ids.get(old);
     if (id === undefined) {
