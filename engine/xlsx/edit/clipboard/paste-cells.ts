@@ -55,6 +55,7 @@ export function* pastingCells(
 ): Paced<Range> {
   const source = sourceSheet(copied);
   const { range, cut } = copied;
+  const keepsMerges = staysMerged(editor.sheet(ref), copied);
   const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
   refuseTooManyCells(writtenCells(source.cells, range, area));
@@ -62,7 +63,10 @@ export function* pastingCells(
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
   const old = editor.sheet(ref).cells.fork();
-  for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
+  for (const target of placedRanges(placement)) {
+    yield* emptyTarget(editor, ref, target);
+    if (!keepsMerges) partMerged(editor, ref, target);
+  }
   const follow = () => {
     if (!cut) return;
     const move = { source, home: editor.sheet(ref), range, target: area.range };
@@ -71,12 +75,12 @@ export function* pastingCells(
   };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
   if (editor.sheet(ref).protection) {
-    yield* pasteContent(editor, ref, source, placement, { cut, arrays });
+    yield* pasteContent(editor, ref, source, placement, { cut, arrays, keepsMerges });
     follow();
     return area.range;
   }
   yield* pastingBlankLooks(editor, ref, source, range, placement);
-  yield* pasteContent(editor, ref, source, placement, { cut, arrays });
+  yield* pasteContent(editor, ref, source, placement, { cut, arrays, keepsMerges });
   pasteTables(editor, ref, copied, placement);
   pasteReports(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
@@ -90,6 +94,10 @@ export function* pastingCells(
   if (!cut) extendTotals(editor, ref, old, area.range);
   return area.range;
 }
+
+/** Merged cells take a single cell as one of them would, and on a protected sheet they stay as they are. */
+const staysMerged = ({ protection }: Sheet, { range, cut }: CopiedCells): boolean =>
+  protection !== undefined || (!cut && cellCount(range) === 1);
 
 /** How many cells come to an area that repeats what was copied. */
 function writtenCells(cells: CellGrid, copied: Range, area: PasteArea): number {
@@ -108,11 +116,11 @@ function* pasteContent(
   ref: SheetRef,
   source: Sheet,
   { rows, columns }: Placement,
-  how: Pick<Landing, 'cut' | 'arrays'>,
+  how: Pick<Landing, 'cut' | 'arrays'> & { readonly keepsMerges: boolean },
 ): Paced<void> {
   const sheet = editor.sheet(ref);
   const end = source.cells.rowsEnd;
-  const covered = new CoveredPlaces(sheet.protection ? sheet.merges : []);
+  const covered = new CoveredPlaces(how.keepsMerges ? sheet.merges : []);
   for (const [at, down] of rows.entries()) {
     const last = Math.min(down.from + down.count - 1, end);
     for (const across of columns) {
@@ -225,10 +233,8 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
     emptyCell(editor, ref, cell);
     if (at % pauseEvery === 0) yield 0;
   }
-  partMerged(editor, ref, target);
 }
 
-/** On a protected sheet, merged cells stay as they are. */
 function partMerged(editor: WorkbookEditor, ref: SheetRef, area: Range): void {
   const sheet = editor.sheet(ref);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, area));

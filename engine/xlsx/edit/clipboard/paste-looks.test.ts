@@ -7,8 +7,9 @@ import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { protectSheet } from '#xlsx/edit/protection/protect.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { cellAddress, parseRange } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
@@ -82,6 +83,27 @@ test('locked cells of a protected sheet keep their look, whatever is pasted or f
   const fill = () => finished(fillingCells(editor, one, parseRange('C1'), parseRange('C1:C9'), 'copy'));
   assert.throws(() => editor.transact('Fill', fill), UserFacingError);
   assert.equal(editor.book, book);
+});
+
+test('merged cells take what is pasted once, as a single cell does', () => {
+  const file = sheetFile({
+    One: '<sheetData/><mergeCells count="2"><mergeCell ref="D3:E4"/><mergeCell ref="D5:E6"/></mergeCells>',
+  });
+  const cases = [
+    ['A1', 'D3:E4', 'D3=1', 2],
+    ['A1', 'D3:E6', 'D3=1 D5=1', 2],
+    ['A1:A3', 'D3:E4', 'D3=1 D4=2 D5=3', 0],
+  ] as const;
+  for (const [from, to, expected, merges] of cases) {
+    const editor = new WorkbookEditor(parseXlsx(file));
+    runRecord(editor, { op: 'set_cells', at: 'A1', values: [[1], [2], [3]] });
+    pasteCells(editor, 1, parseRange(to), copiedCells(editor.book, editor.sheet(1), [parseRange(from)]));
+    const found: string[] = [];
+    editor.sheet(1).cells.forEachIn(parseRange('D1:F9'), ({ row, column, value }) => {
+      if (value !== null) found.push(`${cellAddress(row, column)}=${value}`);
+    });
+    assert.deepEqual([found.join(' '), editor.sheet(1).merges.length], [expected, merges], to);
+  }
 });
 
 test('merged cells that stay hide nothing that is pasted', async () => {

@@ -3,7 +3,7 @@
 import { remembered } from '#core/lists/remembered.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
@@ -39,12 +39,13 @@ export interface PasteArea {
  */
 export function pastedArea(
   sheet: Sheet,
-  selected: Range,
+  wanted: Range,
   copied: Range,
   way: 'copied' | 'turned' | 'cut' | 'once' = 'copied',
 ): PasteArea {
   const [height, width] = [copied.bottom - copied.top + 1, copied.right - copied.left + 1];
   const [rows, columns] = way === 'turned' ? [width, height] : [height, width];
+  const selected = rows * columns > 1 ? asOneCell(sheet, wanted) : wanted;
   const isOnce = way === 'cut' || way === 'once';
   const repeated = (length: number, each: number) =>
     length > 0 && length % each === 0 && !isOnce ? length : each;
@@ -65,6 +66,13 @@ export function pastedArea(
     );
   }
   return { range: { top: taken[0].from, left, bottom: taken.at(-1)!.to, right }, rows: taken };
+}
+
+/** Merged cells are one to whoever selects them: no area to be filled with several copies. */
+function asOneCell({ merges }: Sheet, selected: Range): Range {
+  const { top, left } = selected;
+  const isMerged = merges.some(merge => rangeText(merge) === rangeText(selected));
+  return isMerged ? { top, left, bottom: top, right: left } : selected;
 }
 
 /** Nothing where there are fewer. */
