@@ -18,6 +18,11 @@ export const pickedFileChannels = {
     { readonly accept?: string; readonly several?: boolean },
     readonly { readonly ticket: string; readonly name: string }[]
   >('picked:pictures'),
+  /** Tickets for the pictures that letters name, in the order of `targets`; null for what isn't there or isn't allowed. */
+  namedPictures: request<
+    { readonly docId: string; readonly targets: readonly string[] },
+    readonly ({ readonly ticket: string; readonly name: string } | null)[]
+  >('picked:named-pictures'),
   readPickedPicture: request<{ readonly ticket: string }, PickedFile | null>('picked:picture'),
   /** The picture file that was copied in the file manager, or null. */
   pastedPictureFile: request<void, PickedFile | null>('picked:pasted'),

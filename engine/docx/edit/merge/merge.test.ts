@@ -9,6 +9,7 @@ import { runRecord } from '#docx/editor/run-record.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { picturesNamed, putNamedPictures } from './letters/named-pictures.ts';
 import { mergeInto } from './merge-document.ts';
 import { insertMergeRule } from './merge-rule.ts';
 import {
@@ -94,6 +95,22 @@ test('a letter is written to each on the list', () => {
   assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
   const starts = walk(session.document.tree, 'pgNumType').map(each => attribute(each, 'start'));
   assert.deepEqual(starts, ['1', '1']);
+});
+
+test('each label shows the picture whose file the list names for it, as large as fits below its words', () => {
+  const picture = field('INCLUDEPICTURE "', field('MERGEFIELD City'), code('.png" \\d'));
+  const row = `<w:tr><w:trPr><w:trHeight w:val="2000" w:hRule="exact"/></w:trPr><w:tc>${p(t('Photo'))}${p(picture)}</w:tc></w:tr>`;
+  const file = wordFile(`<w:tbl><w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid>${row}</w:tbl>${p()}`);
+  const session = new WordEditorSession(parseDocx(file));
+  session.run('', mergeInto(new MergeCursor(list, [0, 1])));
+  assert.deepEqual(picturesNamed(session.document), ['Bonn.png', 'Rome.png']);
+  const found = { bytes: new Uint8Array([1]), type: 'image/png', width: 100, height: 200 };
+  session.run('', putNamedPictures(new Map([['Rome.png', found]])));
+  const stored = serialize(session.document.tree);
+  assert.deepEqual(stored.match(/(?<=wp:extent )[^>/]*|INCLUDEPICTURE[^<]*/g), [
+    'INCLUDEPICTURE "Bonn.png" \\d',
+    'cx="431800" cy="863600"',
+  ]);
 });
 
 test('nothing of a letter is left in the next one: sums, choices, links, pictures', () => {

@@ -44,6 +44,20 @@ test('what an address names is known without asking anybody, and without reachin
   assert.deepEqual(here.dialogs.asked, []);
 });
 
+test('pictures that letters name are read once the person agrees to all of them together', async () => {
+  for (const name of ['Ann.png', 'Ben.png', 'list.csv']) file(name, 'x');
+  const targets = ['Ann.png', 'gone.png', 'Ben.png', 'Ann.png', 'list.csv', 'https://example.org/a.png'];
+  const names = async () =>
+    (await page.ask(IPC.namedPictures, { docId, targets })).map(each => each?.name ?? null);
+  const before = here.dialogs.asked.length;
+  here.dialogs.buttons.push('Cancel');
+  assert.deepEqual(await names(), [null, null, null, null, null, null]);
+  here.dialogs.buttons.push('Open');
+  const all = ['Ann.png', null, 'Ben.png', 'Ann.png', null, null];
+  assert.deepEqual([await names(), await names()], [all, all]);
+  assert.equal(here.dialogs.asked.length, before + 2);
+});
+
 test('a file is read once the person agrees; whatever can’t be read is named', async () => {
   file('agreed.xlsx', workbook(1));
   here.dialogs.buttons.push('Cancel');

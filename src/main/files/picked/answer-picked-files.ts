@@ -8,9 +8,14 @@ import type { Signal } from '#shell/signal.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
-import { recipientTypes, sizeLimits } from './file-types.ts';
-import { readMailMergeSource } from './mail-merge-source.ts';
-import { clipboardPictureFile, pictureExtensionsFor, readInsertFile } from './picked-files.ts';
+import { lowerExtension, pictureTypes, recipientTypes, sizeLimits } from './file-types.ts';
+import { mailMergeSourcePath, readMailMergeSource } from './mail-merge-source.ts';
+import {
+  clipboardPictureFile,
+  pictureExtensions,
+  pictureExtensionsFor,
+  readInsertFile,
+} from './picked-files.ts';
 import { createPickedPictureTickets } from './picture-tickets.ts';
 import { chooseSourceText, readSourceText } from './source-text.ts';
 
@@ -68,6 +73,19 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     return tickets
       .issue(paths, extensions)
       .map((ticket, index) => ({ ticket, name: basename(paths[index]!) }));
+  });
+  messages.answer(pickedFileChannels.namedPictures, async ({ docId, targets }, { window }) => {
+    const from = addressedFrom(docId);
+    const paths = targets.map(target => mailMergeSourcePath(target, from));
+    const pictures = paths.filter(
+      (path): path is string => path !== null && pictureTypes.has(lowerExtension(path)),
+    );
+    const allowed = await consent.askAll([...new Set(pictures)], window);
+    const issued = tickets.issue(allowed, pictureExtensions);
+    return paths.map(path => {
+      const at = path === null ? -1 : allowed.indexOf(path);
+      return at < 0 ? null : { ticket: issued[at]!, name: basename(allowed[at]!) };
+    });
   });
   messages.answer(pickedFileChannels.readPickedPicture, ({ ticket }) => tickets.read(ticket));
   messages.answer(pickedFileChannels.pastedPictureFile, async () =>

@@ -1,6 +1,6 @@
 // Asks before a file is read that something other than the person named: a page, or a link in a document.
 import { access } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -37,8 +37,8 @@ export class FileConsent {
    */
   async ask(path: string, window: WindowId, isContent = false): Promise<void> {
     if (await this.isGiven(path)) return;
-    // Nobody is asked about a file that isn't there. Looking on another machine would already reach it.
-    if (!/^[\\/]{2}/.test(path)) await access(path);
+    // Nobody is asked about a file that isn't there.
+    if (!isElsewhere(path)) await access(path);
     const answer = await this.#dialogs.message(window, {
       kind: 'question',
       message: tr('Open “{name}”?', { name: basename(path) }),
@@ -52,4 +52,36 @@ export class FileConsent {
     if (answer !== 0) throw new FileAccessCancelled(`${path} was not allowed`);
     await this.#grants.record([path]);
   }
+
+  /** Asks once for all that wasn't given yet. Answers which of the files are there and may be read. */
+  async askAll(paths: readonly string[], window: WindowId): Promise<readonly string[]> {
+    const isThere = await Promise.all(
+      paths.map(path => isElsewhere(path) || access(path).then(yes, () => false)),
+    );
+    const there = paths.filter((_, at) => isThere[at]);
+    const isGiven = await Promise.all(there.map(path => this.isGiven(path)));
+    const open = there.filter((_, at) => !isGiven[at]);
+    if (open.length === 0) return there;
+    const answer = await this.#dialogs.message(window, {
+      kind: 'question',
+      message:
+        open.length === 1
+          ? tr('Open “{name}”?', { name: basename(open[0]!) })
+          : tr('Open {count} pictures?', { count: open.length }),
+      detail: tr('The letters show pictures from here: {folders}', {
+        folders: [...new Set(open.map(path => dirname(path)))].join(', '),
+      }),
+      buttons: [tr('Open'), tr('Cancel')],
+      default: 1,
+      cancel: 1,
+    });
+    if (answer !== 0) return there.filter((_, at) => isGiven[at]);
+    await this.#grants.record(open);
+    return there;
+  }
 }
+
+const yes = () => true;
+
+/** Looking there would already reach another machine. */
+const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);

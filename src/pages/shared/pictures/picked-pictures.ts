@@ -69,6 +69,27 @@ export async function putReadable<File, Picture>(
   if (problems.length > 0) throw new UserFacingError(problems.join('\n'));
 }
 
+/**
+ * The pictures that letters name, by the names that they have there, once the person agrees; those that can't be read are
+ * left out.
+ */
+export async function namedPictures(
+  docId: string,
+  targets: readonly string[],
+): Promise<ReadonlyMap<string, PickedPicture>> {
+  const found = await kestro().request(IPC.namedPictures, { docId, targets });
+  const pictures = new Map<string, PickedPicture>();
+  for (const [at, file] of found.entries()) {
+    if (!file) continue;
+    try {
+      pictures.set(targets[at]!, await newPicture(await commonPicture(await chosenFile(file))));
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error;
+    }
+  }
+  return pictures;
+}
+
 async function chosenFile({
   ticket,
   name,

@@ -5,16 +5,19 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import type { Answers } from '#docx/edit/merge/letters/merged-text.ts';
+import { namesPictures, picturesNamed, putNamedPictures } from '#docx/edit/merge/letters/named-pictures.ts';
 import { holdsLabels, Letters } from '#docx/edit/merge/merge-document.ts';
 import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
 import { type Question, questionsFor } from '#docx/edit/merge/questions.ts';
 import { MergeCursor } from '#docx/edit/merge/recipients.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { namedPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { printedModel } from '#pages/word/output/printed-document.ts';
 import { readModel } from '#pages/word/view/read-model.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -125,8 +128,9 @@ async function write(
   answers: readonly Answers[],
   to: LettersGo,
 ): Promise<void> {
-  const letters = await writeLetters(view, records, answers);
-  if (!letters) return;
+  const written = await writeLetters(view, records, answers);
+  if (!written) return;
+  const letters = await withPictures(view, written);
   if (to === 'printer') return print(view, letters);
   await kestro().request(IPC.openMade, {
     name: `${nameOfAll(view)}.docx`,
@@ -187,6 +191,26 @@ async function writeLetters(
       throw error;
     }
   });
+}
+
+/** Each recipient's own, where the letters name their files. Whoever takes only some learns how many are missing. */
+async function withPictures(view: WordRooms, letters: Uint8Array): Promise<Uint8Array> {
+  const isAsked = textBody(view.session.document).paragraphs.some(({ node }) => namesPictures(node));
+  if (!isAsked) return letters;
+  const read = await readModel({ bytes: letters });
+  const session = new WordEditorSession(read);
+  const named = picturesNamed(session.document);
+  const pictures = await namedPictures(view.docId, named);
+  if (pictures.size < named.length)
+    view.host.notify(
+      tr('{count} of {all} pictures are missing.', {
+        count: named.length - pictures.size,
+        all: named.length,
+      }),
+    );
+  if (pictures.size === 0) return letters;
+  session.run(tr('Pictures'), putNamedPictures(pictures));
+  return packageForSave(session.document.package, read.part, read.package).toBytesViewAsync();
 }
 
 /** The letters are looked at before they go to the printer, as any document. */
