@@ -3,6 +3,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { setInput } from './enter.ts';
@@ -15,7 +16,7 @@ function withTable({ book, options }: WorkbookEditor, sheet: Sheet, at: Position
   return table ? shownFormula(storedFormula(typed, book, options, table.name), book, options) : typed;
 }
 
-/** Fails for more cells than a workbook can well hold. */
+/** Cells behind merged ones stay blank: sums would count them. Fails for more cells than a workbook can well hold. */
 export function* enteringInAll(
   editor: WorkbookEditor,
   sheet: Sheet,
@@ -30,6 +31,7 @@ export function* enteringInAll(
   refuseTooManyCells(count);
   const isFormula = text.startsWith('=') && text.length > 1;
   const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
+  const merges = mergeIndex(editor.sheet(sheet).merges);
   let done = 0;
   for (const area of areas) {
     const { top, left, bottom, right } = area;
@@ -37,6 +39,8 @@ export function* enteringInAll(
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) {
         if (++done % pauseEvery === 0) yield done / count;
+        const merge = merges.at(row, column);
+        if (merge && (merge.top !== row || merge.left !== column)) continue;
         const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
         setInput(editor, sheet, row, column, own);
       }

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { type Parts, relationships, sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { lookFor, formatCell as shownText } from '#xlsx/display/cell-text.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position } from '#xlsx/model/address.ts';
@@ -123,6 +124,17 @@ test('a formula that can’t be read, or a text too long for a cell, is refused 
     assert.throws(() => enter('A1', text), UserFacingError);
   assert.equal(editor.book, before);
   assert.equal(editor.undoLabel, undefined);
+});
+
+test('an entry for all selected cells goes into merged ones once, where sums would count it again', () => {
+  const merged = '<sheetData/><mergeCells count="1"><mergeCell ref="A2:B3"/></mergeCells>';
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: merged })));
+  runRecord(editor, { op: 'enter_in_all', at: 'A1:B3', text: '7' });
+  const held: string[] = [];
+  editor.book.sheets[0].cells.forEachValue(parseRange('A1:B3'), (row, column, value) => {
+    if (value !== null) held.push(`${row} ${column}`);
+  });
+  assert.deepEqual(held, ['1 1', '1 2', '2 1']);
 });
 
 test('an array formula changes only as a whole', () => {
