@@ -25,6 +25,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { Scene } from '#types/scene.ts';
 
 const edits: Readonly<Record<string, WordCommand>> = {
   typed: replaceSelection('typed '),
@@ -159,11 +160,14 @@ function stalePages(model: WordDocumentModel, view: ViewOptions, pages: WordPage
   if (!pages.isComplete || !anew.isComplete) return undefined;
   if (pages.count !== anew.count) return `${pages.count} pages, which should be ${anew.count}`;
   for (let page = 0; page < anew.count; page++) {
-    const found = difference(pages.shownScene(page), anew.shownScene(page), `page ${page + 1}`);
+    const found = difference(drawn(pages.shownScene(page)), drawn(anew.shownScene(page)), `page ${page + 1}`);
     if (found) return found;
   }
   return undefined;
 }
+
+/** A page stays the same record while only the places of what the reader said move: the model tells those. */
+const drawn = ({ diagnostics: _, ...scene }: Scene) => scene;
 
 /** The way to the first value that differs, and both. Places may differ by what adding up in another order gives. */
 function difference(ours: unknown, anew: unknown, name: string): string | undefined {
