@@ -55,9 +55,9 @@ export function* pastingCells(
 ): Paced<Range> {
   const source = sourceSheet(copied);
   const { range, cut } = copied;
-  const keepsMerges = staysMerged(editor.sheet(ref), copied);
   const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
+  const keepsMerges = staysMerged(editor.sheet(ref), area.range, source, copied);
   refuseTooManyCells(writtenCells(source.cells, range, area));
   const arrays = copiedArrays(source, range, cut);
   const notes = notesOf(editor, copied);
@@ -95,9 +95,19 @@ export function* pastingCells(
   return area.range;
 }
 
-/** Merged cells take a single cell as one of them would, and on a protected sheet they stay as they are. */
-const staysMerged = ({ protection }: Sheet, { range, cut }: CopiedCells): boolean =>
-  protection !== undefined || (!cut && cellCount(range) === 1);
+/**
+ * Merged cells stay when each takes one of the copied ones, as they do on a protected sheet. A single cell can be put into
+ * many of them.
+ */
+function staysMerged(target: Sheet, area: Range, source: Sheet, { range, cut }: CopiedCells): boolean {
+  if (target.protection) return true;
+  if (cut || source.merges.some(merge => rangesMeet(merge, range))) return false;
+  if (cellCount(range) === 1) return true;
+  return target.merges.every(merge => {
+    const taken = commonRange(merge, area);
+    return !taken || (cellCount(taken) === 1 && taken.top === merge.top && taken.left === merge.left);
+  });
+}
 
 /** How many cells come to an area that repeats what was copied. */
 function writtenCells(cells: CellGrid, copied: Range, area: PasteArea): number {

@@ -86,20 +86,22 @@ test('locked cells of a protected sheet keep their look, whatever is pasted or f
 });
 
 test('merged cells take what is pasted once, as a single cell does', () => {
-  const file = sheetFile({
-    One: '<sheetData/><mergeCells count="2"><mergeCell ref="D3:E4"/><mergeCell ref="D5:E6"/></mergeCells>',
-  });
+  const places = ['D3:E4', 'D5:E6', 'G3:H3', 'G4:H4', 'G5:H5'];
+  const merged = places.map(ref => `<mergeCell ref="${ref}"/>`).join('');
+  const file = sheetFile({ One: `<sheetData/><mergeCells>${merged}</mergeCells>` });
   const cases = [
-    ['A1', 'D3:E4', 'D3=1', 2],
-    ['A1', 'D3:E6', 'D3=1 D5=1', 2],
-    ['A1:A3', 'D3:E4', 'D3=1 D4=2 D5=3', 0],
+    ['A1', 'D3:E4', 'D3=1', 5],
+    ['A1', 'D3:E6', 'D3=1 D5=1', 5],
+    ['A1:A3', 'D3:E4', 'D3=1 D4=2 D5=3', 3],
+    ['A1:B1', 'D3:E4', 'D3=1 E3=4', 4],
+    ['A1:A3', 'G3:H5', 'G3=1 G4=2 G5=3', 5],
   ] as const;
   for (const [from, to, expected, merges] of cases) {
     const editor = new WorkbookEditor(parseXlsx(file));
-    runRecord(editor, { op: 'set_cells', at: 'A1', values: [[1], [2], [3]] });
+    runRecord(editor, { op: 'set_cells', at: 'A1', values: [[1, 4], [2], [3]] });
     pasteCells(editor, 1, parseRange(to), copiedCells(editor.book, editor.sheet(1), [parseRange(from)]));
     const found: string[] = [];
-    editor.sheet(1).cells.forEachIn(parseRange('D1:F9'), ({ row, column, value }) => {
+    editor.sheet(1).cells.forEachIn(parseRange('D1:H9'), ({ row, column, value }) => {
       if (value !== null) found.push(`${cellAddress(row, column)}=${value}`);
     });
     assert.deepEqual([found.join(' '), editor.sheet(1).merges.length], [expected, merges], to);

@@ -3,7 +3,7 @@
 import { remembered } from '#core/lists/remembered.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
@@ -45,7 +45,7 @@ export function pastedArea(
 ): PasteArea {
   const [height, width] = [copied.bottom - copied.top + 1, copied.right - copied.left + 1];
   const [rows, columns] = way === 'turned' ? [width, height] : [height, width];
-  const selected = rows * columns > 1 ? asOneCell(sheet, wanted) : wanted;
+  const selected = rows * columns > 1 ? asSeen(sheet, wanted) : wanted;
   const isOnce = way === 'cut' || way === 'once';
   const repeated = (length: number, each: number) =>
     length > 0 && length % each === 0 && !isOnce ? length : each;
@@ -68,11 +68,20 @@ export function pastedArea(
   return { range: { top: taken[0].from, left, bottom: taken.at(-1)!.to, right }, rows: taken };
 }
 
-/** Merged cells are one to whoever selects them: no area to be filled with several copies. */
-function asOneCell({ merges }: Sheet, selected: Range): Range {
-  const { top, left } = selected;
-  const isMerged = merges.some(merge => rangeText(merge) === rangeText(selected));
-  return isMerged ? { top, left, bottom: top, right: left } : selected;
+/** Merged cells are one to whoever selects them: what is as wide or as high as the selection counts as one line. */
+function asSeen({ merges }: Sheet, selected: Range): Range {
+  const { top, left, bottom, right } = selected;
+  const held = merges.filter(merge => commonRange(merge, selected) !== undefined);
+  const wide = held.filter(merge => merge.left === left && merge.right === right);
+  const high = held.filter(merge => merge.top === top && merge.bottom === bottom);
+  const rows = wide.reduce((sum, merge) => sum + merge.bottom - merge.top + 1, 0);
+  const columns = high.reduce((sum, merge) => sum + merge.right - merge.left + 1, 0);
+  return {
+    top,
+    left,
+    bottom: columns === right - left + 1 ? top : bottom,
+    right: rows === bottom - top + 1 ? left : right,
+  };
 }
 
 /** Nothing where there are fewer. */
