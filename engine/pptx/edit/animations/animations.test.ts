@@ -248,6 +248,40 @@ test('a text comes paragraph by paragraph, lower levels with the one above, or a
   }
 });
 
+test('paragraphs keep how they come while others are put in, taken out or moved', () => {
+  const text = (...given: readonly string[]): DeckOperation => ({
+    type: 'shape.textLines',
+    ...{ ...at, shapeId: '2' },
+    // Small letters stand below the capital ones.
+    lines: given.map(each => ({ text: each, level: each === each.toLowerCase() ? 1 : 0 })),
+  });
+  const started = (build: TextBuild, ...now: readonly string[]) =>
+    edited(
+      text('A', 'b', 'c', 'D'),
+      add('2', 'entr', 10),
+      { type: 'animation.text', ...at, place: 0, ...build },
+      // The last one is told from the others.
+      { type: 'animation.change', ...at, places: [build.reversed ? 0 : 3], durationMs: 900 },
+      text(...now),
+    ).effects.map(
+      each =>
+        `${now[each.paragraphs![0]]}${each.start === 'onClick' ? '' : '+'}${each.durationMs === 900 ? '!' : ''}`,
+    );
+  const cases = [
+    ['A b new c D', 'A b+ new+ c+ D!'],
+    ['A b New c D', 'A b+ New c+ D!'],
+    ['New A b c D', 'New A b+ c+ D!'],
+    ['A c D', 'A c+ D!'],
+    ['D A b c', 'D! A b+ c+'],
+    ['b A c D', 'b A c+ D!'],
+    ['A b c Else', 'A b+ c+ Else!'],
+  ] as const;
+  for (const [now, expected] of cases)
+    assert.equal(started({ by: 1 }, ...now.split(' ')).join(' '), expected);
+  const reversed = started({ by: 1, reversed: true }, 'A', 'b', 'new', 'c', 'D');
+  assert.equal(reversed.join(' '), 'D! c new+ b+ A+');
+});
+
 test('what comes part by part moves as one, past others that do', () => {
   const texts = [{ text: 'a' }, { text: 'b' }];
   const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };

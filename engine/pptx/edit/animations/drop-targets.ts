@@ -32,16 +32,27 @@ export function dropEffectsOf(slide: string, ids: ReadonlySet<string>): string {
   });
 }
 
-/** The slide without effects on paragraphs that a shape no longer has, now that it has `count` of them. */
-export function dropAnimationsBehind(slide: string, id: string, count: number): string {
+/** The slide with effects on a shape's paragraphs at their `places` now, and without those on paragraphs that are gone. */
+export function moveParagraphTargets(
+  slide: string,
+  id: string,
+  places: readonly (number | undefined)[],
+): string {
   if (!/[<:]pRg\s/.test(slide)) return slide;
   return editTiming(slide, timing => {
-    const rangeOf = (target: LosslessNode) =>
-      attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
-    const isGone = (target: LosslessNode) => Number(attribute(rangeOf(target), 'st') ?? -1) >= count;
-    prune(timing, node => walk(node, 'spTgt').some(isGone));
-    for (const range of walk(timing, 'spTgt').map(rangeOf))
-      if (range && Number(attribute(range, 'end')) >= count) setAttribute(range, 'end', String(count - 1));
+    const gone = new Set<LosslessNode>();
+    for (const target of walk(timing, 'spTgt')) {
+      const range = attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
+      if (!range) continue;
+      const [from, to] = ['st', 'end'].map(name => Number(attribute(range, name)));
+      const left = places.slice(from, to! + 1).filter(place => place !== undefined);
+      if (left.length === 0) gone.add(target);
+      else {
+        setAttribute(range, 'st', String(Math.min(...left)));
+        setAttribute(range, 'end', String(Math.max(...left)));
+      }
+    }
+    prune(timing, node => walk(node, 'spTgt').some(target => gone.has(target)));
     const isPlayed = walk(timing, 'spTgt').some(each => attribute(each, 'spid') === id);
     if (!isPlayed) dropBuilds(timing, build => attribute(build, 'spid') === id);
   });

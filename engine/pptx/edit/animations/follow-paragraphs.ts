@@ -5,24 +5,52 @@ import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
-import { dropAnimationsBehind, editTiming } from './drop-targets.ts';
-import { type PlacedEffect, slideTiming, timeNode, UnclearTiming, writeEffects } from './slide-timing.ts';
+import { editTiming, moveParagraphTargets } from './drop-targets.ts';
+import { paragraphPlaces } from './paragraph-places.ts';
+import {
+  type PlacedEffect,
+  setStart,
+  slideTiming,
+  startOf,
+  timeNode,
+  UnclearTiming,
+  writeEffects,
+} from './slide-timing.ts';
 
-/** For each paragraph of a text, whether it says something. */
-export type Paragraphs = readonly boolean[];
+export interface Paragraph {
+  readonly text: string;
+  /** From 0. */
+  readonly level: number;
+}
+
+interface TextChange {
+  readonly id: string;
+  readonly before: readonly Paragraph[];
+  readonly now: readonly Paragraph[];
+  /** Where each earlier paragraph is now. */
+  readonly places: readonly (number | undefined)[];
+}
 
 /**
- * The slide with the effects on a shape's text as its paragraphs are now: those on paragraphs that are gone or empty go, and
- * in a text that comes paragraph by paragraph, new ones come too.
+ * The slide with the effects on a shape's text as its paragraphs are now: each goes with its paragraph, those on paragraphs
+ * that are gone or empty go, too, and in a text that comes paragraph by paragraph, new ones come as those around them.
  */
-export function followParagraphs(slide: string, id: string, before: Paragraphs, now: Paragraphs): string {
+export function followParagraphs(
+  slide: string,
+  id: string,
+  before: readonly Paragraph[],
+  now: readonly Paragraph[],
+): string {
   if (!/[<:]pRg\s/.test(slide)) return slide;
-  const isSame = before.length === now.length && before.every((has, index) => has === now[index]);
-  if (isSame) return slide;
-  return editTiming(dropAnimationsBehind(slide, id, now.length), timing => {
+  const textsOf = (paragraphs: readonly Paragraph[]) => paragraphs.map(each => each.text);
+  const places = paragraphPlaces(textsOf(before), textsOf(now));
+  const isSame = (place: number | undefined, index: number) =>
+    place === index && (before[index]!.text === '') === (now[index]!.text === '');
+  if (before.length === now.length && places.every(isSame)) return slide;
+  return editTiming(moveParagraphTargets(slide, id, places), timing => {
     const holder = opened(create('p:sld', {}, [...lettersOf(slide), timing]));
     try {
-      followIn(holder, id, before, now);
+      followIn(holder, { id, before, now, places });
     } catch (error) {
       // Timing that can't be changed plays what is left of it.
       if (!(error instanceof UnclearTiming)) throw error;
@@ -37,37 +65,100 @@ function lettersOf(slide: string): readonly LosslessNode[] {
   return content ? [parseElement(content.xml)] : [];
 }
 
-function followIn(slide: LosslessNode, id: string, before: Paragraphs, now: Paragraphs): void {
+/** An effect on one paragraph. */
+interface Step extends PlacedEffect {
+  readonly paragraph: number;
+}
+
+function followIn(slide: LosslessNode, change: TextChange): void {
   const timing = slideTiming(slide);
-  const paragraphOf = ({ node }: PlacedEffect) => {
-    const target = walk(node, 'spTgt')[0];
-    const range = attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
-    const [start, end] = [attribute(range, 'st'), attribute(range, 'end')];
-    return start !== undefined && start === end ? Number(start) : undefined;
-  };
-  const left = timing.effects.filter(effect => now[paragraphOf(effect) ?? -1] !== false);
-  const gained = now.flatMap((has, index) => (has && before[index] !== true ? [index] : []));
-  for (const paragraph of gained) {
-    for (const build of new Set(
-      left.flatMap(each => (paragraphOf(each) === undefined ? [] : groupOf(each))),
-    )) {
-      const own = left.filter(each => paragraphOf(each) !== undefined && groupOf(each) === build);
-      if (own.some(each => paragraphOf(each) === paragraph)) continue;
-      const model = own.findLast(each => paragraphOf(each)! < paragraph) ?? own[0]!;
-      left.splice(left.indexOf(model) + 1, 0, { ...model, node: onParagraph(model.node, paragraph) });
+  const { id, before, now, places } = change;
+  const stepsOf = (effects: readonly PlacedEffect[]) => effects.flatMap(effect => stepOn(id, effect));
+  let effects: readonly PlacedEffect[] = timing.effects.filter(effect =>
+    stepsOf([effect]).every(({ paragraph }) => now[paragraph]?.text !== ''),
+  );
+  const gained = now.flatMap(({ text }, index) =>
+    text !== '' && !before[places.indexOf(index)]?.text ? [index] : [],
+  );
+  for (const build of new Set(stepsOf(effects).map(groupOf))) {
+    const own = () => stepsOf(effects).filter(each => groupOf(each) === build);
+    const origins = own().map(({ paragraph }) => places.indexOf(paragraph));
+    const isReversed = origins.length > 1 && origins[0]! > origins.at(-1)!;
+    const order = (one: number, other: number) => (isReversed ? other - one : one - other);
+    const wasInOrder = origins.every(
+      (origin, index) => index === 0 || order(origins[index - 1]!, origin) <= 0,
+    );
+    if (wasInOrder) effects = inTheirPlaces(effects, own(), order);
+    for (const paragraph of gained) {
+      if (own().some(step => step.paragraph === paragraph)) continue;
+      effects = withStep(effects, own(), { paragraph, now, order });
     }
   }
-  writeEffects(slide, timing, left);
+  writeEffects(slide, timing, effects);
+}
+
+type Order = (one: number, other: number) => number;
+
+function stepOn(id: string, effect: PlacedEffect): Step[] {
+  const target = walk(effect.node, 'spTgt')[0];
+  const range = attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
+  const [start, end] = [attribute(range, 'st'), attribute(range, 'end')];
+  return start !== undefined && start === end ? [{ ...effect, paragraph: Number(start) }] : [];
+}
+
+/** The steps of a text whose paragraphs changed places come in their order again; the first one starts as the first did. */
+function inTheirPlaces(
+  effects: readonly PlacedEffect[],
+  steps: readonly Step[],
+  order: Order,
+): readonly PlacedEffect[] {
+  const sorted = steps.toSorted((one, other) => order(one.paragraph, other.paragraph));
+  const [was, is] = [steps[0]!.node, sorted[0]!.node];
+  if (was === is) return replaced(effects, steps, sorted);
+  const [start, other] = [startOf(was), startOf(is)];
+  setStart(is, start);
+  if (start !== 'onClick') setStart(was, other);
+  return replaced(effects, steps, sorted);
+}
+
+function replaced(
+  effects: readonly PlacedEffect[],
+  steps: readonly Step[],
+  next: readonly Step[],
+): readonly PlacedEffect[] {
+  const slots = new Map(steps.map(({ node }, index) => [node, next[index]!]));
+  return effects.map(effect => slots.get(effect.node) ?? effect);
+}
+
+/** A new paragraph comes as the last one on its level above it does, else with the one that it stands below. */
+function withStep(
+  effects: readonly PlacedEffect[],
+  steps: readonly Step[],
+  { paragraph, now, order }: { paragraph: number; now: readonly Paragraph[]; order: Order },
+): readonly PlacedEffect[] {
+  const { level } = now[paragraph]!;
+  const last = steps.findLast(step => order(step.paragraph, paragraph) < 0);
+  const [like] = steps
+    .filter(step => step.paragraph < paragraph && now[step.paragraph]!.level === level)
+    .toSorted((one, other) => other.paragraph - one.paragraph);
+  const made = onParagraph(like ?? last ?? steps[0]!, paragraph);
+  if (!like && last && level > now[last.paragraph]!.level) setStart(made.node, 'withPrevious');
+  let at = effects.findIndex(({ node }) => node === (last ?? steps[0]!).node) + (last ? 1 : 0);
+  // What comes with the paragraph before goes on doing so.
+  const isCompany = ({ node, sequence }: PlacedEffect) =>
+    sequence === last?.sequence && startOf(node) !== 'onClick' && steps.every(step => step.node !== node);
+  if (startOf(made.node) === 'onClick') while (effects[at] && isCompany(effects[at])) at++;
+  return effects.toSpliced(at, 0, made);
 }
 
 /** Effects with which one text comes bear one number. */
 const groupOf = ({ node }: PlacedEffect) => attribute(timeNode(node), 'grpId') ?? '';
 
-function onParagraph(effect: LosslessNode, paragraph: number): LosslessNode {
-  const copy = cloneTree(effect);
+function onParagraph({ node, sequence }: PlacedEffect, paragraph: number): PlacedEffect {
+  const copy = cloneTree(node);
   for (const range of walk(copy, 'pRg')) {
     setAttribute(range, 'st', String(paragraph));
     setAttribute(range, 'end', String(paragraph));
   }
-  return copy;
+  return { node: copy, sequence };
 }

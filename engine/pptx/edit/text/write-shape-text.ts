@@ -1,11 +1,12 @@
 // Brings the text of a shape to a new state.
+import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { followParagraphs } from '#pptx/edit/animations/follow-paragraphs.ts';
+import { followParagraphs, type Paragraph } from '#pptx/edit/animations/follow-paragraphs.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -65,16 +66,16 @@ function editText(
   if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
   const view = readShapeView(scope.parts, part, text, owner);
   const surroundings = textPartOf(scope, part);
-  let now: readonly boolean[] = [];
+  let [before, now]: (readonly Paragraph[])[] = [[], []];
   const next = patchNativeShape(text, owner, xml =>
     rewrittenElement(xml, shape => {
       const stored = first(shape, 'txBody');
       const body = stored ?? newBody(shape);
+      before = elements(body, 'p').map(readParagraph);
       edit(body, (stored && view.textLines) ?? [emptyLine], surroundings, view);
-      now = elements(body, 'p').map(saysSomething);
+      now = elements(body, 'p').map(readParagraph);
     }),
   );
-  const before = (view.textLines ?? []).map(line => line.text !== '');
   const played = followParagraphs(next, owner.id, before, now);
   if (next === text) return;
   const written = withEquationCopy(played, owner.id);
@@ -83,8 +84,11 @@ function editText(
   if (copy) releaseDeletedShapeRelationships(scope.parts, part, copy, written);
 }
 
-const saysSomething = (paragraph: LosslessNode) =>
-  walk(paragraph, 'oMath').length > 0 || walk(paragraph, 't').some(text => textContent(text) !== '');
+function readParagraph(paragraph: LosslessNode): Paragraph {
+  const text = walk(paragraph, 't').map(textContent).join('');
+  const isEquation = text === '' && walk(paragraph, 'oMath').length > 0;
+  return { text: isEquation ? ' ' : text, level: Number(attribute(first(paragraph, 'pPr'), 'lvl') ?? 0) };
+}
 
 function newBody(shape: LosslessNode): LosslessNode {
   const body = create('p:txBody', {}, [
