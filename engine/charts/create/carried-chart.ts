@@ -20,6 +20,7 @@ import { addChartPart, type ChartLink } from './chart-part.ts';
 import { chartWorkbooks, type HiddenLines } from './chart-workbook.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
+import { type ChartPlace, noteFollowed } from './followed-chart.ts';
 import { leaveReport } from './leave-report.ts';
 import { addLink } from './linked-workbook.ts';
 import { SheetDraft } from './sheet-draft.ts';
@@ -35,6 +36,8 @@ export interface CarriedChart {
   readonly hidden?: HiddenLines;
   /** The path of the workbook that it comes from; nothing for one that was never saved. */
   readonly file?: string;
+  /** Where it stands in that file. */
+  readonly place?: ChartPlace;
   /** The address of that file, which the chart follows from now on instead of having the cells. */
   readonly link?: string;
   /** Those of the theme that it comes from. */
@@ -175,10 +178,11 @@ export function grownChart(
 
 /** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */
 export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
-  const { sheet, table, formats, hidden, link, colors, keepsColors } = chart;
+  const { sheet, table, formats, hidden, link, place, colors, keepsColors } = chart;
   const root = rootOf(chart);
   if (link !== undefined && isNewerRoot(root))
     throw new ChartEditError(tr('Charts of this kind can’t be linked. Paste the chart itself.'));
+  if (link !== undefined && place) noteFollowed(root, place);
   return addChartPart(parts, owner, root, part => {
     if (colors && keepsColors) keepColors(parts, part, colors);
     if (link !== undefined) return addLink(parts, part, link);

@@ -16,6 +16,7 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
 import { followHidden } from './follow-hidden.ts';
+import { followChart, forgetFollowed } from './followed-chart.ts';
 import { renameSheets, withoutFile } from './own-references.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
@@ -76,6 +77,7 @@ export function followLink(
   if (!link) throw new ChartEditError(tr('This chart isn’t linked to a file.'));
   if (workbook === null) {
     renameSheets(root, withoutFile);
+    forgetFollowed(root);
     removeChildren(first(root, 'chartData') ?? root, 'externalData');
     parts.unlink(part, new Set([link.id]));
     return;
@@ -91,6 +93,7 @@ export function followLink(
     const cells = chartWorkbooks().cellsOf(bytes, showsAll);
     return reference => cells(withinFile(reference));
   };
+  followChart(root, name => chartWorkbooks().chartsNamed(bytes, name), read(true));
   const shown = read(showsHidden(root));
   followHidden(root, read(true), shown);
   refreshCaches(root, shown);

@@ -9,6 +9,7 @@ import { chartReference } from '#xlsx/drawings/chart-reference.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { changeCells, nameCells } from '#xlsx/edit/charts/change-cells.ts';
+import { chartsNamed } from '#xlsx/edit/charts/placed-charts.ts';
 import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -24,6 +25,7 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
   },
+  chartsNamed: (workbook, name) => chartsNamed(opened(workbook), name),
   onlySheet(workbook) {
     const { sheets } = opened(workbook);
     return sheets.length === 1 ? sheets[0].name : undefined;

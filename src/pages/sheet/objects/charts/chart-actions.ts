@@ -32,6 +32,7 @@ import {
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
+import { placeOfChart } from '#xlsx/edit/charts/placed-charts.ts';
 import {
   type CopiedObjects,
   copiedObjects,
@@ -166,7 +167,8 @@ function carryChart(session: SheetSession): CarriedChart | undefined {
   if (leavesOutHidden) countShown(copy, book);
   const carried = carriedChart(copy, chart.box, chartCells(book, { home, leavesOutHidden }));
   const { colors } = readSheetChart(book, home, chartPartOf(book, chart.sheet, chart.id)!);
-  return { ...carried, colors, ...(names.path && { file: names.path }) };
+  const place = placeOfChart(book, chart.sheet, chart.id);
+  return { ...carried, colors, ...(names.path && { file: names.path }), ...(place && { place }) };
 }
 
 function pasteChart(session: SheetSession, chart: CarriedChart): void {

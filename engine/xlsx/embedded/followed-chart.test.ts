@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { addCarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
+import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import '#test-support/chart-workbooks.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import { placeOfChart } from '#xlsx/edit/charts/placed-charts.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { emptyWorkbook } from './empty-workbook.ts';
+
+const owner = 'word/document.xml';
+const part = 'word/charts/chart1.xml';
+
+type Edit = Parameters<typeof runRecord>[1];
+
+/** A plan by months, of which a chart was pasted as a link. */
+function linkedPlan() {
+  const editor = new WorkbookEditor(emptyWorkbook('Plan'));
+  const run = (edit: Edit) => runRecord(editor, edit);
+  const values = [
+    ['', 'Jan', 'Feb', 'Mar'],
+    ['Result', -1, -2, -3],
+    ['Cash', 9, 7, 4],
+  ];
+  run({ op: 'set_cells', at: 'A1', values });
+  run({ op: 'insert_chart', at: 'A1:D3', form: 'line' });
+  const { book } = editor;
+  const [home] = book.sheets;
+  const source = new StagedParts(book.package);
+  const [frame] = walk(first(source.read(source.related(home.part, 'drawing')!)), 'graphicFrame');
+  const id = /\bid="(\d+)"/.exec(walk(frame, 'cNvPr')[0]!.open)![1]!;
+  const root = first(source.read('xl/charts/chart1.xml'))!;
+  const carried = carriedChart(root, { width: 90, height: 50 }, chartCells(book, { home }));
+  const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+  addCarriedChart(parts, owner, { ...carried, link: 'Plan.xlsx', place: placeOfChart(book, home, id)! });
+  const shown = () =>
+    ['tx', 'cat', 'val']
+      .map(name => walk(walk(first(parts.read(part)), name).at(-1), 'v').map(textContent))
+      .join(' ');
+  const updated = () => {
+    const link = toBase64(saveWorkbook(editor.book, editor.saved));
+    editEmbeddedChart({ parts, owner, part }, { change: { link } }, {});
+    return shown();
+  };
+  return { run, updated };
+}
+
+test('a linked chart goes on with the cells of the chart in its workbook', () => {
+  const cases: readonly (readonly [what: string, edits: readonly Edit[], shown: string])[] = [
+    ['nothing moved', [{ op: 'set_cells', at: 'B3', values: [[8]] }], 'Cash Jan,Feb,Mar 8,7,4'],
+    ['a row before it', [{ op: 'insert_lines', axis: 'row', at: 'A3' }], 'Cash Jan,Feb,Mar 9,7,4'],
+    [
+      'a month between the others, and another name for the sheet',
+      [
+        { op: 'insert_lines', axis: 'column', at: 'C1' },
+        { op: 'set_cells', at: 'C1', values: [['Jan b'], [0], [8]] },
+        { op: 'rename_sheet', name: 'Year 1' },
+      ],
+      'Cash Jan,Jan b,Feb,Mar 9,8,7,4',
+    ],
+    [
+      'a chart of other series in its place',
+      [{ op: 'edit_chart', chart: 'Chart 1', change: { range: 'A1:D2' } }],
+      'Cash Jan,Feb,Mar 9,7,4',
+    ],
+  ];
+  for (const [what, edits, expected] of cases) {
+    const { run, updated } = linkedPlan();
+    edits.forEach(run);
+    assert.equal(updated(), expected, what);
+  }
+});
