@@ -4,6 +4,7 @@ import { opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
+import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, identityOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
@@ -30,8 +31,9 @@ export function replaceWorksheet(
       showInOlderDrawings(parts, slide.slice(1), new Set(drawn), preview),
     );
   const size = { width: emu(content.width), height: emu(content.height) };
+  const slideSize = getSlideSize(scope.builder);
   editShape(scope, slide, frameId, frame => {
-    resize(frame, size);
+    resize(frame, size, slideSize);
     for (const object of worksheetsIn(frame)) {
       setAttribute(object, 'r:id', workbook);
       setAttribute(object, 'imgW', String(size.width));
@@ -52,18 +54,32 @@ function worksheetsIn(frame: LosslessNode): readonly LosslessNode[] {
   return objects;
 }
 
-/** What the frame shows stays as large as it was: more cells make a larger frame. */
-function resize(frame: LosslessNode, size: { readonly width: number; readonly height: number }): void {
-  const extent = first(first(frame, 'xfrm'), 'ext');
+/**
+ * What the frame shows stays as large as it was: more cells make a larger frame. One that lay within the slide stays there,
+ * and shows them smaller where they would need more room.
+ */
+function resize(
+  frame: LosslessNode,
+  size: { readonly width: number; readonly height: number },
+  slideSize: SlideSize | undefined,
+): void {
+  const place = first(frame, 'xfrm');
+  const extent = first(place, 'ext');
   const [object] = worksheetsIn(frame);
   if (!extent || !object) return;
-  const scale = (side: string, own: string) => {
-    const scaled = Number(attribute(extent, side)) / Number(attribute(object, own));
-    return Number.isFinite(scaled) && scaled > 0 ? scaled : 1;
+  const length = (node: LosslessNode | undefined, name: string) => Number(attribute(node, name));
+  const grown = (side: string, own: string, to: number, end = 0) => {
+    const before = length(extent, `c${side}`);
+    const scale = before / length(object, own);
+    const next = to * (Number.isFinite(scale) && scale > 0 ? scale : 1);
+    const room = end - length(first(place, 'off'), side);
+    return { next, fit: before <= room && next > room ? room / next : 1 };
   };
-  const [across, down] = [scale('cx', 'imgW'), scale('cy', 'imgH')];
-  setAttribute(extent, 'cx', String(Math.round(size.width * across)));
-  setAttribute(extent, 'cy', String(Math.round(size.height * down)));
+  const across = grown('x', 'imgW', size.width, slideSize?.widthEmu);
+  const down = grown('y', 'imgH', size.height, slideSize?.heightEmu);
+  const fit = Math.min(across.fit, down.fit);
+  setAttribute(extent, 'cx', String(Math.round(across.next * fit)));
+  setAttribute(extent, 'cy', String(Math.round(down.next * fit)));
 }
 
 /** Older files have the picture only in the slide's older drawing. */

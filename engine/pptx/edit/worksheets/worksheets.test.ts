@@ -150,5 +150,15 @@ test('cells of a file on a slide keep its address, and get a new picture', async
     link: 'Other.xlsx!One!R1C1:R2C2',
   });
   assert.deepEqual([linked(after).oleLink?.relative, linked(after).height], ['Other.xlsx', 80]);
+  const slideWidth = parsePptx(after, {}).dimensions.width;
+  const { bytes: wide } = await edited(after, {
+    type: 'worksheet.replace',
+    slideIndex: 0,
+    frameId: String(id),
+    ...content,
+    width: 2 * slideWidth,
+    link: 'Other.xlsx!One!R1C1:R2C2',
+  });
+  assert.deepEqual([linked(wide).width, linked(wide).height], [slideWidth, 20]);
   assert.deepEqual(stored(after, 'embeddings'), []);
 });
