@@ -38,15 +38,16 @@ import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { innerShape, nothing } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
-import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { cutLines, replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
-import type { OpenText } from '#pages/slides/typing/text-typing.ts';
+import { type OpenText, textOver } from '#pages/slides/typing/text-typing.ts';
 import { copiedWorkbook, insertWorksheet } from '#pages/slides/worksheets/held-worksheets.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -158,7 +159,7 @@ export class SlideClips {
       if (isLast) deleteSelected(view, current, selection, tr('Cut'));
     } else if (!open) deleteSelected(view, current, selection, tr('Cut'));
     else if (view.current === current && !isCaret(open.range))
-      typing.write(tr('Cut'), open, replaceText(open.lines, open.range, ''));
+      typing.write(tr('Cut'), open, textOver(open, open.range, ''));
   }
 
   /** A shape of a diagram is none without it: what stands alone is its text. */
@@ -461,7 +462,8 @@ export class SlideClips {
     const open = view.typing.open;
     if (!open) return;
     const inserted = pastedLines(open, linesFor(open));
-    view.typing.write(tr('Paste'), open, replaceLines(open.lines, open.range, inserted));
+    const levels = levelsOf(open.shape, open.lines);
+    view.typing.write(tr('Paste'), open, replaceLines(open.lines, open.range, inserted, levels));
   }
 
   async #pasteText(text: string): Promise<void> {

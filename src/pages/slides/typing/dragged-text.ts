@@ -4,6 +4,7 @@ import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { cellAt, textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
+import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { tr } from '#types/tr.ts';
 import { copyText, moveText } from './edit-lines.ts';
 import type { TextPlace } from './text-range.ts';
@@ -40,7 +41,7 @@ export function dragText(view: SlideRooms, start: PointerEvent, open: OpenText, 
 }
 
 function takeText(view: SlideRooms, open: OpenText, to: TextPlace, copies: boolean): void {
-  const moved = (copies ? copyText : moveText)(open.lines, open.range, to);
+  const moved = (copies ? copyText : moveText)(open.lines, open.range, to, levelsOf(open.shape, open.lines));
   if (moved)
     view.typing.writeLines(copies ? tr('Copy Text') : tr('Move Text'), open, moved.lines, moved.range);
 }

@@ -109,6 +109,21 @@ test('paragraphs change places with their neighbors, and the selection goes alon
   assert.equal(moved('3:0', 1), undefined);
 });
 
+test('text that comes to another level has the size of that level, unless it has its own', () => {
+  const levels = [{ fontSize: 28 }, { fontSize: 24 }];
+  const sized = (text: string, level: number, size = levels[level]!.fontSize) => ({
+    ...{ text, level },
+    runs: [{ text, fontSize: size }],
+  });
+  const lines = [sized('one', 0), sized('two', 1), sized('big', 1, 40)];
+  const told = (edited: { readonly lines: readonly SlideTextLine[] } | undefined) =>
+    edited?.lines[0]?.runs.map(({ text, fontSize }) => `${text} ${fontSize}`).join('|');
+  assert.equal(told(replaceText(lines, range('0:3 1:0'), '', {}, levels)), 'onetwo 28');
+  assert.equal(told(replaceText(lines, range('0:3 2:0'), '', {}, levels)), 'one 28|big 40');
+  assert.equal(told(replaceLines(lines, range('0:3'), [lines[1]!], levels)), 'onetwo 28');
+  assert.equal(told(moveText(lines, range('1:0 1:3'), at('0:3'), levels)), 'one two 28');
+});
+
 test('an emptied paragraph remembers its look for what is typed next', () => {
   const { lines } = replaceText([line('*ab*')], range('0:0 0:2'), '');
   assert.deepEqual(marked(replaceText(lines, range('0:0'), 'new').lines), ['*new*']);

@@ -3,6 +3,7 @@
 import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { piecesByLanguage } from '#pages/shared/spelling/scripts.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
+import { type Levels, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { lineOf, lookOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import {
   caretAt,
@@ -67,12 +68,16 @@ function typedLike(model: SlideTextRun, isLinked: boolean): Omit<SlideTextRun, '
   return unlinked;
 }
 
-/** Puts text in the place of a stretch. Line feeds begin paragraphs, vertical tabs break lines within one. */
+/**
+ * Puts text in the place of a stretch. Line feeds begin paragraphs, vertical tabs break lines within one. What comes into a
+ * paragraph on another one of the `levels` looks as text does there.
+ */
 export function replaceText(
   lines: readonly SlideTextLine[],
   range: TextRange,
   text: string,
   look: Partial<CharacterLook> = {},
+  levels: Levels = [],
 ): EditedText {
   const { start } = ordered(range);
   const line = lines[start.paragraph]!;
@@ -81,7 +86,7 @@ export function replaceText(
   const inserted = text
     .split('\n')
     .map((piece): SlideTextLine => lineOf({ ...rest, level }, runsOf(piece, typed, lines)));
-  return replaceLines(lines, range, inserted);
+  return replaceLines(lines, range, inserted, levels);
 }
 
 /** Letters that the language around them doesn't have tell another one, best one that these paragraphs name already. */
@@ -105,6 +110,7 @@ export function replaceLines(
   lines: readonly SlideTextLine[],
   range: TextRange,
   inserted: readonly SlideTextLine[],
+  levels: Levels = [],
 ): EditedText {
   const { start, end } = ordered(range);
   const [first, last] = [lines[start.paragraph]!, lines[end.paragraph]!];
@@ -113,8 +119,14 @@ export function replaceLines(
   const made = inserted.map((line, index) => {
     const isFirst = index === 0;
     const isLast = index === inserted.length - 1;
-    const runs = [...(isFirst ? head : []), ...line.runs, ...(isLast ? tail : [])];
     const model = isFirst && (head.length > 0 || inserted.length === 1) ? first : line;
+    const joining = (runs: readonly SlideTextRun[], { level }: SlideTextLine) =>
+      runs.map(run => lookOnLevel(run, level, model.level, levels));
+    const runs = [
+      ...(isFirst ? head : []),
+      ...joining(line.runs, line),
+      ...(isLast ? joining(tail, last) : []),
+    ];
     return runs.length > 0 ? lineOf(model, runs) : { ...model, ...lookOf(line), text: '', runs: [] };
   });
   const paragraph = start.paragraph + inserted.length - 1;
@@ -137,12 +149,13 @@ export function moveText(
   lines: readonly SlideTextLine[],
   range: TextRange,
   to: TextPlace,
+  levels: Levels = [],
 ): MovedText | undefined {
   const taken = withoutLastBlank(lines, ordered(range));
   const { start, end } = withBlank(lines, taken);
   if (!isBefore(to, start) && !isBefore(end, to)) return undefined;
-  const left = replaceText(lines, { anchor: start, focus: end }, '').lines;
-  return put(left, isBefore(to, start) ? to : placeFromEnd(lines, to)(left), lines, taken);
+  const left = replaceText(lines, { anchor: start, focus: end }, '', {}, levels).lines;
+  return put(left, isBefore(to, start) ? to : placeFromEnd(lines, to)(left), { from: lines, taken, levels });
 }
 
 /** The same with a copy of the stretch. */
@@ -150,9 +163,12 @@ export function copyText(
   lines: readonly SlideTextLine[],
   range: TextRange,
   to: TextPlace,
+  levels: Levels = [],
 ): MovedText | undefined {
   const taken = withoutLastBlank(lines, ordered(range));
-  return isBefore(to, taken.start) || isBefore(taken.end, to) ? put(lines, to, lines, taken) : undefined;
+  return isBefore(to, taken.start) || isBefore(taken.end, to)
+    ? put(lines, to, { from: lines, taken, levels })
+    : undefined;
 }
 
 /** The selected paragraphs change places with the one before or behind them; nothing at the end of the text. */
@@ -183,14 +199,13 @@ function withoutLastBlank(lines: readonly SlideTextLine[], { start, end }: Order
 function put(
   lines: readonly SlideTextLine[],
   at: TextPlace,
-  from: readonly SlideTextLine[],
-  taken: OrderedRange,
+  { from, taken, levels }: { from: readonly SlideTextLine[]; taken: OrderedRange; levels: Levels },
 ): MovedText {
   const [before, after] = missingBlanks(from, taken, lines[at.paragraph]!.text, at.offset);
   const spaced = replaceText(lines, caretAt(at), ' '.repeat(before + after)).lines;
   const anchor = { ...at, offset: at.offset + before };
   const pieces = cutLines(from, { anchor: taken.start, focus: taken.end });
-  const { lines: next, caret } = replaceLines(spaced, caretAt(anchor), pieces);
+  const { lines: next, caret } = replaceLines(spaced, caretAt(anchor), pieces, levels);
   return { lines: next, range: { anchor, focus: caret } };
 }
 

@@ -6,6 +6,7 @@ import { markBefore } from '#pages/shared/editor/words.ts';
 import { behind, correctionOf, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { correctedText, listFromMarker } from './corrected-text.ts';
@@ -37,6 +38,14 @@ const linkOf = ({ hyperlink, hyperlinkColor, hoverHyperlink }: TypedLook): Typed
   ...(hyperlinkColor && { hyperlinkColor }),
   ...(hoverHyperlink && { hoverHyperlink }),
 });
+
+/** The open text with another one in the place of a stretch. */
+export const textOver = (
+  { shape, lines }: OpenText,
+  range: TextRange,
+  text: string,
+  look: TypedLook = {},
+): EditedText => replaceText(lines, range, text, look, levelsOf(shape, lines));
 
 export class TextTyping {
   readonly #view: TypedSlide;
@@ -94,7 +103,7 @@ export class TextTyping {
     const open = this.open;
     if (!open) return;
     const look = this.#chosen;
-    this.write(name, open, replaceText(open.lines, open.range, text, look), joins);
+    this.write(name, open, textOver(open, open.range, text, look), joins);
     // Who writes over a link goes on writing in it, until the caret leaves.
     this.#chosen = text.includes('\n')
       ? {}
@@ -134,7 +143,7 @@ export class TextTyping {
     const range = this.#composed > 0 ? held : open.range;
     this.#composed = text.length;
     const link = isCaret(range) ? {} : linkOf(lookInPlaceOf(open.lines, range));
-    this.write(tr('Typing'), open, replaceText(open.lines, range, text, this.#chosen), 'typing');
+    this.write(tr('Typing'), open, textOver(open, range, text, this.#chosen), 'typing');
     this.#chosen = { ...this.#chosen, ...link };
   }
 
@@ -153,7 +162,7 @@ export class TextTyping {
     const gone = wasCaret ? { anchor: range.focus, focus: to } : range;
     if (isCaret(gone)) return;
     const joins = wasCaret ? `delete ${by}` : undefined;
-    this.write(tr('Deleting'), open, replaceText(lines, gone, ''), joins);
+    this.write(tr('Deleting'), open, textOver(open, gone, ''), joins);
   }
 
   /** Backspace in front of a list item takes its bullet before it joins the paragraph to the one before. */
