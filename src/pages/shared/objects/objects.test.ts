@@ -135,6 +135,12 @@ test('two shapes of a slide, a page and a sheet are formed, aligned, filled and 
     await keyboard.press('Escape');
     await seen('.object-marks [data-mark="frame"]').nth(1).waitFor();
 
+    // So does a search that finds nothing.
+    await keyboard.press('Control+f');
+    await keyboard.type('qqq');
+    await keyboard.press('Escape');
+    await seen('.object-marks [data-mark="frame"]').nth(1).waitFor();
+
     await page.getByRole('tab', { name: 'Shape Format' }).click();
     await page.getByRole('button', { name: 'Align', exact: true }).click();
     await page.getByRole('menuitem', { name: 'Align Top' }).click();

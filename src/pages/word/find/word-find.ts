@@ -27,6 +27,7 @@ import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { type SearchedView, TextFind } from '#pages/shared/find/text-find.ts';
 import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.ts';
 import type { WordComments } from '#pages/word/comments/word-comments.ts';
+import { idOf } from '#pages/word/objects/object-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { findInMarks, type MarkStretch, replaceInMarks } from './mark-codes.ts';
@@ -121,9 +122,13 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
   protected wayBack(): () => void {
     const { view } = this;
     const { document, drawnSelection } = view.session;
+    const objects = view.objects.all.map(idOf);
     return () => {
+      // Where nothing was found, the selected object and its points stay as they are.
+      if (this.place() === drawnSelection) return;
       view.session.openStory(document.story);
       view.select(drawnSelection);
+      if (objects.length > 0) view.objects.choose(objects);
     };
   }
 
