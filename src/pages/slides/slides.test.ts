@@ -220,8 +220,11 @@ test('a connector drawn between shapes follows them, and what is put on the mast
       await page.keyboard.press('Control+s');
       return holds();
     }, what);
-  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
-  const gallery = (name: string) => page.getByRole('option', { name, exact: true }).first().click();
+  // What was drawn brings its own tab to the front.
+  const gallery = async (name: string) => {
+    await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+    await page.getByRole('option', { name, exact: true }).first().click();
+  };
   const shapes = () => deck().slides[1]?.shapes ?? [];
   await gallery('Rectangle');
   await pullOnSlide(page, [75, 375], [150, 450]);
@@ -246,7 +249,6 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   await page.getByRole('button', { name: 'Slide Master' }).click();
   await page.locator('.slides-view[data-masters] .slide-thumbnails > li').first().click();
   await page.keyboard.press('Escape');
-  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await gallery('Oval');
   await pullOnSlide(page, [825, 450], [900, 525]);
   await saved(() => deck().layouts[0]?.shapes.some(({ left }) => left > 750) === true, 'the master is saved');

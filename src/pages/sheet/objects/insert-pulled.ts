@@ -15,7 +15,7 @@ import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { moveObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-import { type DistributedOmit, selectObjects } from './object-actions.ts';
+import { type DistributedOmit, selectNew } from './object-actions.ts';
 
 /** The place counts in device pixels of the grid; its corners may be asked onto the lines between cells. */
 export function insertPulled(
@@ -53,7 +53,7 @@ export function insertPulled(
     }
     return made;
   });
-  selectObjects(session, [id]);
+  selectNew(session, [id]);
 }
 
 /** The connection site that catches the end of a line there. */

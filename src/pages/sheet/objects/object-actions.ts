@@ -81,7 +81,7 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
 }
 
 /** Selects what was just put in, to be formatted next. */
-function selectNew(session: SheetSession, ids: readonly string[]): void {
+export function selectNew(session: SheetSession, ids: readonly string[]): void {
   session.objects.select(session.sheet, ids);
   session.objects.isNew = true;
   session.options.changed();

@@ -47,7 +47,7 @@ export interface RibbonState {
   readonly hasFixedGround: boolean;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
-  /** What is selected is a picture or a table that was just put in. */
+  /** What is selected was just put in. */
   readonly isNew: boolean;
   readonly inMasters: boolean;
   /** How the slide in front comes onto the screen. */

@@ -63,7 +63,5 @@ async function insertAndSelect(
     parentGroupId === undefined && !before.some(each => each.id === id);
   const made = shapes.filter(isNew);
   if (made[0] && opensText) view.openText({ shape: made[0] });
-  // Shapes are often drawn one after the other, from the same gallery.
-  else if (made.length > 0)
-    view.select({ shapes: made.map(({ id }) => id), isNew: placed[0]?.shape.shapeType === 'PICTURE' });
+  else if (made.length > 0) view.select({ shapes: made.map(({ id }) => id), isNew: true });
 }

@@ -67,6 +67,8 @@ test('two squares become one shape, whose corner is pulled, and a curve and ink 
   ] as const)
     await mouse.click(x + dx, y + dy);
   await keyboard.press('Escape');
+  // What was drawn is formatted next.
+  await page.getByRole('tab', { name: 'Shape Format', selected: true }).waitFor();
   await page.getByRole('tab', { name: 'Draw' }).click();
   for (const [pen, top, bottom] of [
     ['Pen', 200, 260],

@@ -128,6 +128,6 @@ export class OutlineDrawing {
       { name: drawnOutlines[this.#kind] },
     );
     const made = view.slide?.shapes.find(({ id }) => !known.has(id));
-    if (made) view.select({ shapes: [made.id] });
+    if (made) view.select({ shapes: [made.id], isNew: true });
   }
 }

@@ -11,7 +11,7 @@ import { diagramOf, membersOf, shapeById } from './shape-tree.ts';
 export interface SlideSelection {
   /** The ids of the selected shapes. */
   readonly shapes: readonly number[];
-  /** A picture that was just put in: whoever did that wants to format it next. */
+  /** They were just put in: whoever did that wants to format them next. */
   readonly isNew?: boolean;
   /** While a person types: the selected text of the one shape, or of one cell of a table. */
   readonly text?: TextRange;
