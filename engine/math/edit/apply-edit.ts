@@ -9,21 +9,32 @@ import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
 import { signAtEnd } from '#math/input/symbols.ts';
-import { lettersLike, type MathLetters } from '#math/model/letters.ts';
+import type { MathLetters } from '#math/model/letters.ts';
 import {
   type BuildOptions,
   buildsUp,
   buildUpAll,
   buildUpBefore,
   type ContainerPlace,
-  lettersOfItem,
+  filledRuns,
+  lettersOfItems,
   prefixOf,
   spellOut,
   tokenOf,
 } from './build-up.ts';
 import { adoptedMath } from './carried-math.ts';
 import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts';
-import { argumentsOf, isRun, itemsOf, lettersOf, runLike, shownArguments } from './items.ts';
+import {
+  areWords,
+  argumentsOf,
+  isRun,
+  itemsOf,
+  lettersOf,
+  runLike,
+  shownArguments,
+  styleOf,
+} from './items.ts';
+import { keptOnLine } from './kept-letters.ts';
 import { MathPlaces, type MathRange, type MathSelection } from './places.ts';
 
 /** One thing that somebody does. */
@@ -162,10 +173,15 @@ class MathEdit {
 
   #put({ container, index }: ContainerPlace, character: string): ContainerPlace {
     const { track } = this.#options;
-    const letters = this.#lettersAt(container, index);
-    const newRun = (text: string) =>
-      writtenPieces([{ kind: 'text', text }], { letters, prefix: prefixOf(this.#zone) })[0]!;
-    insertText(container, index, letters.stored(character), newRun, track);
+    const stored = (like: LosslessNode) => this.#options.letters.stored(character, styleOf(like));
+    const newRun = () => {
+      const letters = this.#lettersAt(container, index);
+      return writtenPieces([{ kind: 'text', text: character }], {
+        letters,
+        prefix: prefixOf(this.#zone),
+      })[0]!;
+    };
+    insertText(container, index, stored, newRun, track);
     return { container, index: index + 1 };
   }
 
@@ -183,12 +199,11 @@ class MathEdit {
     return undefined;
   }
 
-  /** New letters look like those beside them, else like the first of the equation. */
+  /** New letters look like those beside them, else like those of the equation. */
   #lettersAt(container: LosslessNode, index: number): MathLetters {
     const items = itemsOf(container);
-    const beside = [items[index - 1], items[index]].find(item => item?.at !== undefined)?.node;
-    const like = beside ?? walk(this.#zone, 'r').find(run => lettersOf(run).length > 0);
-    return like ? lettersLike(like, this.#options.letters) : this.#options.letters;
+    const beside = [items[index - 1], items[index]].find(item => item && !filledRuns([item]).every(areWords));
+    return lettersOfItems(beside ? [beside] : itemsOf(this.#zone), this.#options.letters);
   }
 
   /** A blank at the end of an argument leads out of its structure. */
@@ -267,8 +282,10 @@ class MathEdit {
     else if (itemsOf(this.#zone).some(({ at }) => at === undefined)) {
       const read = parseXmlText(serialize(this.#zone));
       const text = syntax === 'latex' ? latexText(read) : linearText(read, true);
-      const own = lettersOfItem(itemsOf(this.#zone)[0], letters);
-      const line = writtenPieces([{ kind: 'text', text }], { letters: own, prefix: prefixOf(this.#zone) });
+      const own = lettersOfItems(itemsOf(this.#zone), letters);
+      const keep = keptOnLine(this.#zone, own);
+      const writing = { letters: own, prefix: prefixOf(this.#zone), keep };
+      const line = writtenPieces([{ kind: 'text', text }], writing);
       removeItems(this.#zone, 0, itemsOf(this.#zone).length, track);
       insertNodes(this.#zone, 0, text === '' ? [] : line, track);
     }

@@ -8,10 +8,22 @@ import { hasNumber, readLinear } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
 import { isDecimalSign } from '#math/input/products.ts';
 import { symbolNamed } from '#math/input/symbols.ts';
-import { plainLetter } from '#math/model/alphabets.ts';
-import { lettersLike, type MathLetters } from '#math/model/letters.ts';
+import { bareLetter } from '#math/model/alphabets.ts';
+import { boldLetters, lettersLike, type MathLetters } from '#math/model/letters.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
-import { areWords, argumentsOf, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
+import {
+  areWords,
+  argumentsOf,
+  isBold,
+  isRun,
+  itemsOf,
+  lettersOf,
+  type MathItem,
+  runLike,
+  shownArguments,
+  styleOf,
+} from './items.ts';
+import { keptLetters } from './kept-letters.ts';
 
 export interface BuildOptions {
   readonly letters: MathLetters;
@@ -47,24 +59,33 @@ export function buildUpAll(container: LosslessNode, options: BuildOptions): void
   const isLatex = options.syntax === 'latex' && line.every(token => typeof token === 'string');
   const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true });
   if (line.length === 0 || saysTheSame(pieces, line)) return;
-  const letters = lettersOfItem(itemsOf(container)[0], options.letters);
-  const built = writtenPieces(pieces, { letters, prefix: prefixOf(container) });
-  removeItems(container, 0, itemsOf(container).length, options.track);
+  const items = itemsOf(container);
+  const letters = lettersOfItems(items, options.letters);
+  const keep = keptLetters(items, letters);
+  const built = writtenPieces(pieces, { letters, prefix: prefixOf(container), keep });
+  removeItems(container, 0, items.length, options.track);
   insertNodes(container, 0, built, options.track);
 }
 
-/** Letters like those of an item, or like the first within a structure. */
-export function lettersOfItem(item: MathItem | undefined, usual: MathLetters): MathLetters {
-  const run = item?.at === undefined ? item && walk(item.node, 'r').find(isFilled) : item.node;
-  return run ? lettersLike(run, usual) : usual;
+/** The runs that have letters, also those within structures. */
+export function filledRuns(items: readonly MathItem[]): readonly LosslessNode[] {
+  const nodes = new Set(items.map(({ node }) => node));
+  const runs = [...nodes].flatMap(node => (isRun(node) ? node : walk(node, 'r')));
+  return runs.filter(run => lettersOf(run).length > 0);
 }
 
-const isFilled = (run: LosslessNode): boolean => lettersOf(run).length > 0;
+/** Letters like the first of some items, also within structures; bold where all of them are. */
+export function lettersOfItems(items: readonly MathItem[], usual: MathLetters): MathLetters {
+  const runs = filledRuns(items);
+  const letters = runs[0] ? lettersLike(runs[0], usual) : usual;
+  const inFormula = runs.filter(run => !areWords(run));
+  return inFormula.length > 0 && inFormula.every(isBold) ? boldLetters(letters) : letters;
+}
 
 /** What an item is to somebody who reads the line. Words that are no formula stay as they are. */
 export function tokenOf({ node, at }: MathItem): Token {
   if (at === undefined) return node;
-  return areWords(node) ? node : plainLetter(lettersOf(node)[at]!);
+  return areWords(node) ? node : bareLetter(lettersOf(node)[at]!);
 }
 
 /**
@@ -92,8 +113,10 @@ export function buildUpBefore(
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
   const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true, isOpen: isBlank });
   if (saysTheSame(pieces, line)) return undefined;
-  const own = lettersOfItem(items[from], letters);
-  const built = writtenPieces(pieces, { letters: own, prefix: prefixOf(container) });
+  const taken = items.slice(from, index - 1);
+  const own = lettersOfItems(taken, letters);
+  const keep = keptLetters(taken, own);
+  const built = writtenPieces(pieces, { letters: own, prefix: prefixOf(container), keep });
   removeItems(container, from, isBlank ? index : index - 1, track);
   const before = itemsOf(container).length;
   insertNodes(container, from, built, track);
@@ -120,10 +143,10 @@ export function spellOut(
   const name = from < 0 ? '' : tokens.slice(from + 1).join('');
   const sign = /^[A-Za-z]+$/.test(name) ? symbolNamed(name) : undefined;
   if (sign === undefined || (character === ' ' && isComplete.test(sign))) return undefined;
-  const letters = lettersLike(itemsOf(container)[from]!.node, options.letters);
-  const written = writtenPieces([{ kind: 'text', text: sign }], { letters, prefix: prefixOf(container) });
+  const like = itemsOf(container)[from]!.node;
+  const written = runLike(like, options.letters.stored(sign, styleOf(like)));
   removeItems(container, from, index, options.track);
-  insertNodes(container, from, written, options.track);
+  insertNodes(container, from, [written], options.track);
   const place = { container, index: from + 1 };
   return (operator.test(sign) ? buildUpBefore(container, from + 1, options) : undefined) ?? place;
 }

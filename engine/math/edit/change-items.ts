@@ -42,14 +42,14 @@ export function insertNodes(
 }
 
 /**
- * Puts text before an item; it looks like the text before it, else like that behind it, else as `newRun` has it. Only within
- * words it becomes words, too.
+ * Puts a character before an item; it looks like the text before it, else like that behind it, else as `newRun` has it. Only
+ * within words it becomes a word, too. `stored` is the character as a run's style has it.
  */
 export function insertText(
   container: LosslessNode,
   index: number,
-  text: string,
-  newRun: (text: string) => LosslessNode,
+  stored: (like: LosslessNode) => string,
+  newRun: () => LosslessNode,
   track?: MathTrack,
 ): void {
   const items = itemsOf(container);
@@ -59,11 +59,11 @@ export function insertText(
   );
   const isAtEnd = before && items[index]?.node !== before.node;
   if (before && isAtEnd && (!track || isOwnInsertion(before.parent, track))) {
-    setLetters(before.node, lettersOf(before.node).join('') + text);
+    setLetters(before.node, lettersOf(before.node).join('') + stored(before.node));
     return;
   }
   const like = before ?? after;
-  insertNodes(container, index, [like ? runLike(like.node, text) : newRun(text)], track);
+  insertNodes(container, index, [like ? runLike(like.node, stored(like.node)) : newRun()], track);
 }
 
 /** Takes out the items between two places of an argument. */

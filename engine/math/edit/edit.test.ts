@@ -8,11 +8,13 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
+import { bareLetter } from '#math/model/alphabets.ts';
 import { defaultFont } from '#math/model/fonts.ts';
 import { drawingLetters, wordLetters } from '#math/model/letters.ts';
 import { readMath } from '#math/model/read-math.ts';
 import { applyMathEdit, type MathInput } from './apply-edit.ts';
 import type { MathTrack } from './change-items.ts';
+import { areWords, isRun, lettersOf, setLetters, styleOf } from './items.ts';
 import { nextArgument, wordAt } from './moves.ts';
 import { MathPlaces, type MathSelection } from './places.ts';
 
@@ -148,6 +150,40 @@ test('letters keep their size whatever becomes of them', () => {
   assert.equal(said(zone), written);
   assert.equal(walk(zone, 'f').length, 3);
   isLarge();
+});
+
+test('letters stay bold or upright, each by itself, whatever is built of them', () => {
+  const looks = (zone: LosslessNode) =>
+    walk(zone, 'r').map(run => {
+      const text = Array.from(lettersOf(run), bareLetter).join('');
+      return `${areWords(run) ? 'nor' : styleOf(run)}:${text}`;
+    });
+  for (const letters of [wordLetters(), drawingLetters({ size: 20 })]) {
+    const restyled = (style: string) => (part: LosslessNode) => {
+      for (const run of isRun(part) ? [part] : walk(part, 'r')) {
+        setLetters(run, letters.stored(Array.from(lettersOf(run), bareLetter).join(''), style));
+        run.children.unshift(create('m:rPr', {}, [create('m:sty', { 'm:val': style })]));
+      }
+    };
+    for (const [keys, [from, to], style, more, wanted] of [
+      ['a=F', [2, 3], 'bi', '/m ', 'i:a= bi:F bi:m'],
+      ['a=mF', [2, 3], 'bi', '/r^2 ', 'i:a= bi:m i:F i:r i:2'],
+      ['y=dx', [2, 3], 'p', '/2 ', 'i:y= p:d i:x i:2'],
+      ['a=F', [0, 3], 'bi', '+\\sqrt(x) +sin x ', 'bi:a=F+ bi:x bi:+ b:sin bi:x'],
+      ['x^2 ', [0, 1], 'bi', '+k+"if" +r', 'bi:x bi:2 bi:+k+ nor:if bi:+r'],
+    ] as const) {
+      const zone = zoneOf();
+      const end = press(zone, keys, start, letters);
+      const stop = (index: number) => ({ argument: '', index });
+      const part = { anchor: stop(from), focus: stop(to) };
+      applyMathEdit(zone, part, { look: restyled(style) }, { letters });
+      press(zone, more, end, letters);
+      assert.equal(looks(zone).join(' '), wanted, keys + more);
+      for (const form of ['linear', 'professional'] as const)
+        applyMathEdit(zone, start, { form }, { letters });
+      assert.equal(looks(zone).join(' '), wanted, `${keys}${more} on one line and back`);
+    }
+  }
 });
 
 test('a structure takes in what was selected, and the caret goes into its next empty box', () => {

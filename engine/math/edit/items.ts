@@ -45,6 +45,17 @@ export const isOn = (flag: LosslessNode | undefined): boolean =>
 export const isRun = (node: LosslessNode): boolean => localName(node) === 'r';
 /** Whether the letters of a run are words rather than parts of a formula. */
 export const areWords = (run: LosslessNode): boolean => isOn(first(first(run, 'rPr'), 'nor'));
+
+/** What a run says of its letters as parts of a formula, not as text. */
+export const formulaLook = (run: LosslessNode): LosslessNode | undefined =>
+  elements(run, 'rPr').find(each => each.name.split(':')[0] === run.name.split(':')[0]);
+
+/** How a run's letters stand in a formula: `p` upright, `b` bold, `i` slanted and `bi` both. Words stand upright. */
+export const styleOf = (run: LosslessNode): string =>
+  areWords(run) ? 'p' : (attribute(first(formulaLook(run), 'sty'), 'val') ?? 'i');
+
+export const isBold = (run: LosslessNode): boolean => styleOf(run).startsWith('b');
+
 export const isInsertion = (node: LosslessNode): boolean => addedContent.has(localName(node));
 export const isRemoval = (node: LosslessNode): boolean => removedContent.has(localName(node));
 

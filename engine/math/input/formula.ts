@@ -61,23 +61,26 @@ function joinedTexts(pieces: readonly Piece[]): readonly Piece[] {
 export interface MathWriting {
   readonly letters: MathLetters;
   readonly prefix?: string;
+  /** Gives letters the looks that they had before; the run has the new ones. */
+  readonly keep?: (run: LosslessNode, piece: TextPiece) => readonly LosslessNode[];
 }
 
 /** The markup of a formula: runs and structures, without the equation around them. */
 export function writtenPieces(
   pieces: readonly Piece[],
-  { letters, prefix = 'm' }: MathWriting,
+  { letters, prefix = 'm', keep = run => [run] }: MathWriting,
 ): LosslessNode[] {
   const make = creator(prefix);
   const content = (all: readonly Piece[]) => joinedTexts(all).flatMap(write);
   const write = (piece: Piece): readonly LosslessNode[] => {
     if (piece.kind === 'group') return content(piece.content);
     if (piece.kind === 'node') return [cloneTree(piece.node)];
-    return [piece.kind === 'text' ? writeText(piece) : writeStructure(piece)];
+    return piece.kind === 'text' ? keep(writeText(piece), piece) : [writeStructure(piece)];
   };
   const writeText = ({ text, look }: TextPiece) => {
-    const own = look === 'words' ? [make('nor')] : look ? [make('sty', { val: 'p' })] : [];
-    const stored = look ? text : letters.stored(text);
+    const style = look ? (letters.style ? 'b' : 'p') : letters.style;
+    const own = look === 'words' ? [make('nor')] : style ? [make('sty', { val: style })] : [];
+    const stored = look === 'words' ? text : letters.stored(text, style);
     const written = make('t', {}, [escapeText(stored)]);
     if (text !== text.trim()) written.open = `<${prefix}:t xml:space="preserve">`;
     return make('r', {}, [

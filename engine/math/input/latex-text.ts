@@ -1,6 +1,6 @@
 // Writes equations as LaTeX does.
 import { attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
-import { inAlphabet, plainLetter } from '#math/model/alphabets.ts';
+import { bareLetter, inAlphabet, plainLetter } from '#math/model/alphabets.ts';
 import { addedContent, isStructure, removedContent } from '#math/model/structures.ts';
 import { functionNames, isIntegral, nameOfSymbol } from './symbols.ts';
 
@@ -31,9 +31,11 @@ function letters(run: XmlNode): string {
     each => child(each, 'scr') || child(each, 'sty') || child(each, 'nor'),
   );
   if (look && child(look, 'nor')) return `\\text{${text.replace(/[%&#_{}$\\]/g, '\\$&')}}`;
-  if (functionNames.has(text)) return `\\${text}`;
   const style = attrIfAny(child(look, 'sty'), 'val') ?? 'i';
-  const shown = inAlphabet(text, attrIfAny(child(look, 'scr'), 'val') ?? 'roman', style.startsWith('b'));
+  const isBold = style.startsWith('b');
+  const plain = isBold ? Array.from(text, bareLetter).join('') : text;
+  if (functionNames.has(plain)) return `\\${plain}`;
+  const shown = inAlphabet(plain, attrIfAny(child(look, 'scr'), 'val') ?? 'roman', isBold);
   const written = (piece: string) => joined(Array.from(piece, letter => signText(plainLetter(letter))));
   if (style !== 'p') return written(shown);
   const pieces = shown.split(/([A-Za-z]+)/);

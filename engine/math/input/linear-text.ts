@@ -1,6 +1,6 @@
 // Writes equations on one line: what people read where no formula can be drawn, and what `readLinear` builds up again.
 import { attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
-import { inAlphabet, plainLetter } from '#math/model/alphabets.ts';
+import { bareLetter, inAlphabet, plainLetter } from '#math/model/alphabets.ts';
 import { addedContent, isStructure, removedContent } from '#math/model/structures.ts';
 import { closers } from './brackets.ts';
 import { isApart, productAtEnd } from './products.ts';
@@ -109,11 +109,14 @@ class LinearWriter {
     if (isWords) return this.#exact && !letters.includes('"') ? `"${letters}"` : letters;
     const style = attrIfAny(child(look, 'sty'), 'val') ?? 'i';
     const alphabet = attrIfAny(child(look, 'scr'), 'val') ?? 'roman';
-    const shown = Array.from(inAlphabet(letters, alphabet, style.startsWith('b')), plainLetter).join('');
+    const isBold = style.startsWith('b');
+    const shown = Array.from(inAlphabet(letters, alphabet, isBold), isBold ? bareLetter : plainLetter).join(
+      '',
+    );
     if (!this.#exact) return shown.replaceAll('\u2061', '');
     const escaped = shown.replace(meaningful, sign => `\\${sign}`);
     const upright = (word: string) => (functionNames.has(word) ? word : `\\mathrm(${word})`);
-    return style === 'p' ? escaped.replace(/\p{L}+/gu, upright) : escaped;
+    return style === 'p' || style === 'b' ? escaped.replace(/\p{L}+/gu, upright) : escaped;
   }
 
   /** What stands right before a fraction would be read as part of it. */

@@ -43,10 +43,7 @@ const slanted: readonly (readonly [from: string, to: string, begin: number, bold
   ['0', '9', 0x30, 0x1d7ce, 0x1d7ce],
 ];
 
-/** The slanted letter of mathematics for a plain one; anything else stays as it is. */
-export const mathItalic = (character: string): string => mathLetter(character, 'i');
-
-/** The same for letters that are bold (`b`), slanted (`i`), both (`bi`) or neither (`p`). */
+/** The letter of mathematics for a plain one that is bold (`b`), slanted (`i`), both (`bi`) or neither (`p`). */
 export function mathLetter(character: string, style: string): string {
   if (character === 'h' && style === 'i') return '\u210e';
   const block = slanted.find(([from, to]) => character >= from && character <= to && character.length === 1);
@@ -63,4 +60,14 @@ export function plainLetter(character: string): string {
     ([from, to, begin]) => code >= begin && code <= begin + to.charCodeAt(0) - from.charCodeAt(0),
   );
   return block ? String.fromCharCode(block[0].charCodeAt(0) + code - block[2]) : character;
+}
+
+/** The plain letter for any of them, also for bold ones. */
+export function bareLetter(character: string): string {
+  const code = character.codePointAt(0) ?? 0;
+  for (const [from, to, , ...heavy] of slanted) {
+    const begin = heavy.find(each => code >= each && code <= each + to.charCodeAt(0) - from.charCodeAt(0));
+    if (begin !== undefined) return String.fromCharCode(from.charCodeAt(0) + code - begin);
+  }
+  return plainLetter(character);
 }

@@ -5,7 +5,7 @@ import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { mathItalic } from './alphabets.ts';
+import { mathLetter } from './alphabets.ts';
 import { promptText } from './prompt.ts';
 
 export interface MathLetters {
@@ -13,8 +13,10 @@ export interface MathLetters {
   readonly run: () => readonly LosslessNode[];
   /** The same for the signs that a structure draws itself. */
   readonly control: () => readonly LosslessNode[];
-  /** Letters as the document stores those that slant. */
-  readonly stored: (text: string) => string;
+  /** Letters as the document stores those of a style, else those that slant. */
+  readonly stored: (text: string, style?: string) => string;
+  /** The style of formulas that new letters have: `b` is bold, `bi` slanted as well. */
+  readonly style?: string;
 }
 
 const face = 'Cambria Math';
@@ -41,7 +43,7 @@ export function promptRun(letters: MathLetters): LosslessNode {
   ]);
 }
 
-/** Letters that look like those of a run; `usual` is for one that says nothing of its look. */
+/** Letters in the size and color of a run; `usual` is for one that says nothing of its look. */
 export function lettersLike(run: LosslessNode, usual: MathLetters): MathLetters {
   const own = prefixOf(run);
   const look = elements(run, 'rPr').find(each => prefixOf(each) !== own);
@@ -53,6 +55,19 @@ export function lettersLike(run: LosslessNode, usual: MathLetters): MathLetters 
     return [copy];
   };
   return { ...usual, run: () => [cloneTree(look)], control };
+}
+
+/** The same letters in bold, with what structures draw themselves. */
+export function boldLetters(letters: MathLetters): MathLetters {
+  const control = () => {
+    const looks = letters.control();
+    for (const look of looks) {
+      if (prefixOf(look) === 'a') setAttribute(look, 'b', '1');
+      else setProperty(look, `${prefixOf(look)}:b`, {});
+    }
+    return looks;
+  };
+  return { ...letters, control, style: 'bi' };
 }
 
 const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
@@ -75,5 +90,7 @@ export function drawingLetters({ language = 'en-US', size }: DrawnLetters = {}):
       }),
     ]),
   ];
-  return { run: properties, control: properties, stored: text => Array.from(text, mathItalic).join('') };
+  const stored = (text: string, style = 'i') =>
+    Array.from(text, letter => mathLetter(letter, style)).join('');
+  return { run: properties, control: properties, stored };
 }

@@ -7,7 +7,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { rangeOf } from '#math/edit/apply-edit.ts';
 import { prefixOf } from '#math/edit/build-up.ts';
-import { isOn, itemsOf } from '#math/edit/items.ts';
+import { isOn, itemsOf, styleOf } from '#math/edit/items.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 
 /** Changes the properties of text of an element that has some; `inherits` tells which switches are on by themselves. */
@@ -34,12 +34,6 @@ function inItsFont(owner: LosslessNode, format: Format): void {
   const now = first(owner, 'rPr');
   if (now) removeChildren(now, 'rFonts');
   if (kept) insertInOrder(now ?? ensure(owner, `${prefixOf(fonts)}:rPr`), kept);
-}
-
-/** `p` is upright, `b` bold, `i` slanted and `bi` both. */
-function styleOf(run: LosslessNode): string {
-  const own = elements(run, 'rPr').find(each => prefixOf(each) === prefixOf(run));
-  return attribute(first(own, 'sty'), 'val') ?? usual;
 }
 
 function formatLetters(run: LosslessNode, prefix: string, format: Format): void {
