@@ -3,6 +3,7 @@ import { createElement } from 'react';
 import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
 import { insertMergeRule } from '#docx/edit/merge/merge-rule.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
+import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { languageNumber } from '#formats/locale/language-ids.ts';
 import { usesLetterPaper } from '#formats/locale/paper.ts';
@@ -11,6 +12,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
+import { awaitsMore, editFieldCode, setCode } from '#pages/word/commands/references/field-commands.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { openFinish } from './finish-merge.ts';
@@ -36,7 +38,12 @@ const columnRow = (_: unknown, at: number): Row => ({
     const label = merge.list?.fields[at];
     return label === undefined ? { absent: true } : { enabled, label };
   },
-  run: ({ view, merge }) => addField(view, tr('Merge Field'), mergeField(merge.list!.fields[at]!)),
+  run: ({ view, merge }) => {
+    const code = mergeField(merge.list!.fields[at]!);
+    // Such as the name of a picture's file. Whoever types that code goes on with it.
+    if (awaitsMore(view)) editFieldCode(view, `{ ${code} }`);
+    else addField(view, tr('Merge Field'), code);
+  },
 });
 
 /** A field that shows its name, or the record that the others show. */
@@ -51,9 +58,12 @@ async function openFields(view: WordWriting): Promise<void> {
   const fields: readonly FormField[] = [
     { id: 'column', label: tr('Field'), kind: 'choice', value: columns[0]!, choices },
   ];
-  openForm(view, tr('Insert Merge Field'), [{ fields }], ({ column = columns[0]! }) =>
-    addField(view, tr('Merge Field'), mergeField(String(column))),
-  );
+  openForm(view, tr('Insert Merge Field'), [{ fields }], ({ column = columns[0]! }) => {
+    const code = mergeField(String(column));
+    const around = awaitsMore(view) ? fieldCodeAt(view.session, view.selection) : undefined;
+    if (around) setCode(view, `${around.code}{ ${code} }"`);
+    else addField(view, tr('Merge Field'), code);
+  });
 }
 
 const choice = (

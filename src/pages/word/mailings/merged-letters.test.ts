@@ -42,14 +42,25 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).last().inputValue();
   const shows = (wanted: string) => eventually(text, wanted);
   await shows('«GreetingLine»«City»');
+  // A column chosen while a field's code is typed becomes a part of it; what is typed next comes behind that field.
+  await page.keyboard.press('Control+F9');
+  await page.keyboard.type('QUOTE "/');
+  await press('Insert Merge Field');
+  await page.getByRole('menuitem', { name: 'City' }).click();
+  const code = page.getByRole('textbox', { name: 'Field codes' });
+  await eventually(() => code.inputValue(), 'QUOTE "/{ MERGEFIELD City }');
+  await page.keyboard.type('"');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('!');
+  await shows('«GreetingLine»«City»/!');
   await press('Preview Results');
   await press('Next Record');
-  await shows('Dear Poe, Jr.,Rome');
+  await shows('Dear Poe, Jr.,Rome/Rome!');
   // Who corrects the list gets the letters that it asks for now, and stays at the same person.
   writeFileSync(list, 'First Name,Last Name,City\nAnn,Roe,Bonn\nBen,"Poe, Jr.",Paris\n');
   await press('Finish & Merge');
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
-  await shows('Dear Poe, Jr.,Paris');
+  await shows('Dear Poe, Jr.,Paris/Paris!');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   // The letters are those of the text, also for whoever is in a note of it.
   await page.keyboard.press('Control+Alt+f');
@@ -58,5 +69,5 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await agree();
   await page.getByRole('tab', { name: /Letters/ }).waitFor();
-  await shows('Dear Roe,Bonn[1]');
+  await shows('Dear Roe,Bonn/Bonn![1]');
 });

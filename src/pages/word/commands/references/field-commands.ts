@@ -1,4 +1,5 @@
 // New fields, and what can be done with those that are there.
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { isBalanced } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, setFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
@@ -88,15 +89,24 @@ export function setCode(view: WordRooms, code: string): void {
   view.session.closeStep();
 }
 
-/** Opens the code of the field at the selection, to be typed in its place. */
-export function editFieldCode(view: WordRooms): boolean {
+/** Whether the code at the selection ends within a quoted text, because whoever typed it went for what comes there. */
+export function awaitsMore(view: WordRooms): boolean {
+  const code = fieldCodeAt(view.session, view.selection)?.code ?? '';
+  return (code.match(/(?<!\\)"/g)?.length ?? 0) % 2 === 1;
+}
+
+/** Opens the code of the field at the selection, to be typed in its place; `more` stands at its end already. */
+export function editFieldCode(view: WordRooms, more = ''): boolean {
   const found = fieldCodeAt(view.session, view.selection);
   if (!found) return false;
   const { paragraph, start: offset } = found;
-  view.codes.open({ paragraph, offset }, found.code, code => {
+  view.codes.open({ paragraph, offset }, found.code + more, code => {
     const caret = { paragraph, offset };
     view.select({ anchor: caret, focus: { paragraph, offset: found.end } });
     if (code.trim() !== found.code) setCode(view, code);
+    // What is typed next comes behind the field, and not into its place.
+    const { end } = fieldCodeAt(view.session, view.selection) ?? found;
+    view.select(caretAt(paragraph, end));
   });
   return true;
 }
