@@ -38,9 +38,9 @@ function plain(item: string): string {
   }
 }
 
-/** The address of the file alone. */
+/** The address of the file alone, as charts have it, too. */
 export const fileOf = ({ target, item }: OleLink): string =>
-  item ? target.slice(0, -(item.length + 1)) : target;
+  item ? target.slice(0, -(item.length + 1)).replace(/^\.\//, '') : target;
 
 /** What was copied in a workbook: a chart, or cells. */
 export async function pasteAsLink(view: SlideTools): Promise<void> {
