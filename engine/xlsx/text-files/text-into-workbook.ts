@@ -7,6 +7,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -17,6 +18,7 @@ import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { guessDates } from './date-columns.ts';
 import { decodeText } from './encoding.ts';
+import { guessSeparators } from './number-signs.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
 import { blankOf, looksNumeric, type TypedField, typedField } from './typed-field.ts';
@@ -78,12 +80,14 @@ function rowsOf(
   );
   const codes = codeColumns(records);
   const foreign = foreignDates(records, locale);
+  const decimal = foreignDecimal(records, locale);
   const rows: string[] = [];
   for (const [index, record] of records.entries()) {
     let cells = '';
     for (const [at, field] of record.entries()) {
       if (field === '') continue;
-      const typed = codes.has(at) ? undefined : typedField(field, locale, blank, foreign.get(at));
+      const isText = codes.has(at) || (decimal !== undefined && field.includes(decimal));
+      const typed = isText ? undefined : typedField(field, locale, blank, foreign.get(at));
       const address = `${names[at]}${index + 1}`;
       cells += typed ? cellOf(address, typed, formats) : textCell(address, field, locale, formats);
     }
@@ -104,6 +108,15 @@ function foreignDates(records: readonly string[][], locale: string): ReadonlyMap
   const orders = [...guessDates(records.slice(0, judgedRecords))];
   const others = orders.filter(([, order]) => order !== 'YMD' && order !== own);
   return new Map(others.map(([column, order]) => [column, order === 'DMY' ? 'en-GB' : 'en-US']));
+}
+
+/**
+ * The decimal sign of a file that the region has between thousands: 12,5 stays a text there, and 333,333 is no third of a
+ * million beside it.
+ */
+function foreignDecimal(records: readonly string[][], locale: string): string | undefined {
+  const decimal = guessSeparators(records.slice(0, judgedRecords))?.decimal;
+  return decimal === punctuationOf(locale).group ? decimal : undefined;
 }
 
 /** Codes such as 007 have the format of texts: they stay what they are when somebody edits them, or adds more below. */

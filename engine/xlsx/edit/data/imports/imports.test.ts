@@ -12,8 +12,8 @@ import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { guessDates } from '#xlsx/text-files/date-columns.ts';
+import { guessSeparators } from '#xlsx/text-files/number-signs.ts';
 import { connectText } from './connect-text.ts';
-import { guessSeparators } from './guess-fields.ts';
 import { importedTexts } from './imported-texts.ts';
 import { refreshingTexts } from './refresh-texts.ts';
 import type { TextSource } from './text-source.ts';
@@ -228,9 +228,10 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
     [['1,290.31', '7'], '.,'],
     [['1,290', '1.290'], undefined],
     [['2,5', '2.5'], undefined],
+    [['07.0180;2,5', '06.0030;1'], ',.'],
   ] as const;
   for (const [fields, signs] of separators) {
-    const found = guessSeparators(fields.map(field => [field]));
+    const found = guessSeparators(fields.map(field => field.split(';')));
     assert.equal(found && found.decimal + found.thousands, signs, fields.join(' '));
   }
   const dates = [

@@ -8,11 +8,11 @@ import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { guessSeparators } from '#xlsx/edit/data/imports/guess-fields.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { guessDates } from '#xlsx/text-files/date-columns.ts';
 import { codePageOf, type DecodedText, decodeText } from '#xlsx/text-files/encoding.ts';
 import { proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
+import { guessSeparators } from '#xlsx/text-files/number-signs.ts';
 import { codeColumns, delimiterOf } from '#xlsx/text-files/records.ts';
 import { firstCuts, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
