@@ -133,9 +133,9 @@ export function knownDesign({ builder }: EditScope, copy: CopiedMaster): CopiedM
 /** Puts slides on those layouts of the master that are like theirs. */
 function putOnDesign(scope: EditScope, { master }: CopiedMaster, slides: readonly string[]): void {
   const { builder } = scope;
-  for (const slide of slides) {
-    const layout = linkedPart(builder.parts, slide, 'slideLayout')!;
-    changeDesign(scope, slide, layoutUnder(builder, master, builder, layout));
+  for (const [layout, own] of Map.groupBy(slides, each => linkedPart(builder.parts, each, 'slideLayout')!)) {
+    const next = layoutUnder(builder, master, builder, layout);
+    for (const slide of own) changeDesign(scope, slide, next);
   }
 }
 

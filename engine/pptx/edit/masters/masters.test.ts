@@ -66,6 +66,27 @@ test('the design of another presentation takes the place of the old one', () => 
   );
 });
 
+test('slides on a layout that the new design lacks bring it along once', () => {
+  const themeArchive = Buffer.from(writePackage(PptxBuilder.fromBuffer(slideFile([''])).parts)).toString(
+    'base64',
+  );
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
+  const [path] = builder.getLayoutPartPaths();
+  const own = '<p:cSld name="Own"';
+  builder.setPartXml(
+    path!,
+    builder
+      .getPartXml(path!)!
+      .replace(/ type="\w+"/, '')
+      .replace(/<p:cSld( name="[^"]*")?/, own),
+  );
+  const before = builder.getLayoutPartPaths().length;
+  runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [0, 1, 2], themeArchive }]);
+  const { slides } = parsePptx(builder.parts);
+  assert.equal(new Set(slides.map(({ layoutId }) => layoutId)).size, 1);
+  assert.equal(builder.getLayoutPartPaths().length, before + 1);
+});
+
 test('a theme that is taken on as a whole replaces what the old one had besides colors and fonts', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const family = { id: '{11111111-2222-3333-4444-555555555500}', variant: 2 };
