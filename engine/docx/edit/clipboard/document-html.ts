@@ -6,38 +6,54 @@ import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import { shownInRun } from '#docx/views/shown-in-run.ts';
 import { equationHtml } from '#math/edit/carried-math.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { tableHtml } from './table-html.ts';
 
-/** Gives a drawing as it is shown, as a data URI: one that isn't a picture, or of which a part is cut off. */
-export type PictureOf = (drawing: DrawingImage) => string | undefined;
+export interface HtmlPicture {
+  readonly uri: string;
+  /** In pixels. */
+  readonly width: number;
+  readonly height: number;
+}
 
-export function documentHtml({ blocks }: WordDocumentModel, pictureOf: PictureOf = () => undefined): string {
+/** Drawings as they are shown. */
+export interface HtmlPictures {
+  /** As a data URI: one in the line that isn't a picture, or of which a part is cut off. */
+  inLine(drawing: DrawingImage): string | undefined;
+  /** What floats beside the text of a paragraph. */
+  beside(paragraph: SourceRef): readonly HtmlPicture[];
+}
+
+const noPictures: HtmlPictures = { inLine: () => undefined, beside: () => [] };
+
+export function documentHtml({ blocks }: WordDocumentModel, pictures = noPictures): string {
   const [first, last] = [blocks[0], blocks.at(-1)];
   // Words without the end of their paragraph are no heading or item elsewhere.
   if (first?.kind === 'paragraph' && blocks.length === 1)
-    return `<html><body>${runsHtml(first, pictureOf)}</body></html>`;
+    return `<html><body>${runsHtml(first, pictures)}</body></html>`;
   // The last paragraph goes on where it is pasted; without text there is nothing of it.
   const isOpen = last?.kind === 'paragraph' && last.runs.length === 0 && blocks.length > 1;
   const shown = isOpen ? blocks.slice(0, -1) : blocks;
-  return `<html><body>${blocksHtml(shown, pictureOf)}</body></html>`;
+  return `<html><body>${blocksHtml(shown, pictures)}</body></html>`;
 }
 
-function blocksHtml(blocks: readonly WordBlock[], pictureOf: PictureOf): string {
+function blocksHtml(blocks: readonly WordBlock[], pictures: HtmlPictures): string {
   const lists = new HtmlLists();
   const html = blocks.map(block => {
     if (block.kind === 'table')
-      return lists.end() + tableHtml(block, cell => blocksHtml(cellContent(cell), pictureOf));
+      return lists.end() + tableHtml(block, cell => blocksHtml(cellContent(cell), pictures));
     const { listFormat, style } = block;
     if (listFormat === undefined || listFormat === 'none')
-      return lists.end() + paragraphHtml(block, pictureOf);
+      return lists.end() + paragraphHtml(block, pictures);
     const depth = Math.max(1, Math.round((style.left + style.firstLine) / 36));
     const tag = listFormat === 'bullet' ? 'ul' : 'ol';
-    return lists.item(tag, depth, countedFrom(block), runsHtml(block, pictureOf));
+    return lists.item(tag, depth, countedFrom(block), runsHtml(block, pictures));
   });
   return html.join('') + lists.end();
 }
@@ -58,7 +74,7 @@ function countedFrom({ listFormat = '', runs }: WordParagraph): string {
   return `${type ? ` type="${type}"` : ''}${first > 1 ? ` start="${first}"` : ''}`;
 }
 
-function paragraphHtml(paragraph: WordParagraph, pictureOf: PictureOf): string {
+function paragraphHtml(paragraph: WordParagraph, pictures: HtmlPictures): string {
   const { style } = paragraph;
   const level = style.outlineLevel;
   const tag = level !== undefined && level < 6 ? `h${level + 1}` : 'p';
@@ -68,29 +84,33 @@ function paragraphHtml(paragraph: WordParagraph, pictureOf: PictureOf): string {
     `margin-top:${style.before}pt;margin-bottom:${style.after}pt`,
     style.shading ? `background:${style.shading}` : '',
   ].filter(Boolean);
-  return `<${tag} style="${escapeXml(says.join(';'))}">${runsHtml(paragraph, pictureOf) || '<br>'}</${tag}>`;
+  return `<${tag} style="${escapeXml(says.join(';'))}">${runsHtml(paragraph, pictures) || '<br>'}</${tag}>`;
 }
 
-const runsHtml = ({ runs }: WordParagraph, pictureOf: PictureOf): string =>
+const runsHtml = ({ source, runs }: WordParagraph, pictures: HtmlPictures): string =>
   runs
     .filter(run => !run.numberingMarker && !run.numberingMarkerTab && !run.hidden)
     .filter(({ revision }) => !revision || !removesText(revision))
-    .map(run => runHtml(run, pictureOf))
+    .map(run => runHtml(run, pictures))
+    .concat(pictures.beside(source).map(imageHtml))
     .join('');
 
 /** What is cut off isn't for others to see. */
-function shownPicture(drawing: DrawingImage, pictureOf: PictureOf): string | undefined {
+function shownPicture(drawing: DrawingImage, pictures: HtmlPictures): string | undefined {
   const stored = pictureUri(drawing.dataUri);
   const isCut = drawing.crop !== undefined && !drawing.rotation;
-  return isCut ? pictureOf(drawing) || stored : stored || pictureOf(drawing);
+  return isCut ? pictures.inLine(drawing) || stored : stored || pictures.inLine(drawing);
 }
 
-function runHtml(run: WordTextRun, pictureOf: PictureOf): string {
+const imageHtml = ({ uri, width, height }: HtmlPicture): string =>
+  `<img src="${uri}" width="${Math.round(width)}" height="${Math.round(height)}">`;
+
+function runHtml(run: WordTextRun, pictures: HtmlPictures): string {
   const { inlineImage, hyperlink, font } = run;
-  const picture = inlineImage && shownPicture(inlineImage, pictureOf);
+  const picture = inlineImage && shownPicture(inlineImage, pictures);
   if (inlineImage && picture?.startsWith('data:image/')) {
     const { width, height } = inlineImage;
-    return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
+    return imageHtml({ uri: picture, width: width * pixelsPerPoint, height: height * pixelsPerPoint });
   }
   if (run.math)
     return `<span style="${escapeXml(fontCss(font, run))}">${equationHtml(run.math.node, run.math.display)}</span>`;

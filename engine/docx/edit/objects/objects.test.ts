@@ -92,7 +92,10 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
   assert.deepEqual([cropped.width, cropped.height, cropped.crop?.left], [40, 40, 0.25]);
   // Other programs get what is seen of it.
   assert.match(
-    documentHtml(session.document.model, () => 'data:image/png;base64,AA=='),
+    documentHtml(session.document.model, {
+      inLine: () => 'data:image/png;base64,AA==',
+      beside: () => [],
+    }),
     /base64,AA=="/,
   );
   const wide = run(at => replacePicture(at, { ...photo, width: 400 }));

@@ -1,29 +1,42 @@
 // A copied text as HTML, with pictures of its charts, diagrams and shapes: other programs, such as mail, take nothing else.
 import { toBase64 } from '#core/bytes/base64.ts';
-import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { documentHtml, type HtmlPicture, type HtmlPictures } from '#docx/edit/clipboard/document-html.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
+import { floatingObjectsOf } from '#docx/model/floating-objects.ts';
+import { sourceKey } from '#docx/model/source-ref.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
 import { partPicture } from '#pages/output/pictures/part-picture.ts';
 import type { ClipboardContent } from '#pages/shared/clipboard.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { region } from '#pages/shared/settings/settings.ts';
+import { itemsOf, objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
+import type { Box, Scene } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 
 /** Whoever copies a whole book doesn't want to wait for its pictures. */
 const mostPages = 30;
 
-export async function htmlWithPictures(model: WordDocumentModel): Promise<string> {
+/** `copied` is the piece as a document of its own. */
+export async function htmlWithPictures(copied: Uint8Array): Promise<string> {
+  const model = parseDocx(new OfficePackage(copied));
   const drawings: DrawingImage[] = [];
-  const html = documentHtml(model, drawing => {
-    drawings.push(drawing);
-    return undefined;
+  const html = documentHtml(model, {
+    inLine(drawing) {
+      drawings.push(drawing);
+      return undefined;
+    },
+    beside: () => [],
   });
-  if (drawings.length === 0) return html;
-  const pictures = await drawnPictures(model, drawings);
-  return documentHtml(model, drawing => pictures.get(drawing));
+  if (drawings.length === 0 && floatingObjectsOf(model).length === 0) return html;
+  return documentHtml(model, await drawnPictures(model, drawings));
 }
 
 /** The picture that such a text begins with, for programs that take nothing else. */
@@ -45,24 +58,50 @@ export async function firstPicture(
 async function drawnPictures(
   model: WordDocumentModel,
   drawings: readonly DrawingImage[],
-): Promise<ReadonlyMap<DrawingImage, string>> {
-  const found = new Map<DrawingImage, string>();
+): Promise<HtmlPictures> {
+  const inLine = new Map<DrawingImage, string>();
+  const floating = new Map<string, HtmlPicture[]>();
   const pages = new WordPages(model, pageMeasurer(), { locale: region() });
   pages.layOut(() => pages.count >= mostPages);
-  for (let page = 0; page < Math.min(pages.count, mostPages); page++) {
-    for (const item of drawnItems(pages.page(page).items, 0, 0)) {
+  for (let at = 0; at < Math.min(pages.count, mostPages); at++) {
+    const page = pages.page(at);
+    for (const item of drawnItems(page.items, 0, 0)) {
       const drawing = drawings.find(each => each === item.drawing);
-      if (!drawing || found.has(drawing)) continue;
-      const part = pages.partOf(page, [item]);
-      const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);
-      const images = await loadSceneImages(part, { decode: decodePicture, createCanvas });
+      if (!drawing || inLine.has(drawing)) continue;
       const { x, y } = item;
-      const { canvas } = partPicture(part, images, { x, y, width: drawing.width, height: drawing.height });
-      const png = await (await canvas.convertToBlob({ type: 'image/png' })).arrayBuffer();
-      found.set(drawing, `data:image/png;base64,${toBase64(new Uint8Array(png))}`);
+      const { width, height } = drawing;
+      inLine.set(drawing, (await painted(pages.partOf(at, [item]), { x, y, width, height })).uri);
+    }
+    for (const object of objectsOn(pages, at).filter(({ inline }) => !inline)) {
+      const picture =
+        storedPicture(object) ??
+        (await painted(pages.partOf(at, itemsOf(page, object)), boundsOf(object.frame)));
+      const anchor = sourceKey(object.anchor);
+      floating.set(anchor, [...(floating.get(anchor) ?? []), picture]);
     }
   }
-  return found;
+  return {
+    inLine: drawing => inLine.get(drawing),
+    beside: paragraph => floating.get(sourceKey(paragraph)) ?? [],
+  };
+}
+
+/** A photo that is shown as it is needs no other dots. */
+function storedPicture({ kind, frame, model }: ShownObject): HtmlPicture | undefined {
+  if (kind !== 'picture' || !('dataUri' in model) || frame.rotation !== 0) return undefined;
+  const { crop, outline, effects, flipH, flipV, shape } = model;
+  const uri = pictureUri(model.dataUri);
+  if (crop || outline || effects || flipH || flipV || shape || !uri?.startsWith('data:image/'))
+    return undefined;
+  return { uri, width: frame.width * pixelsPerPoint, height: frame.height * pixelsPerPoint };
+}
+
+async function painted(part: Scene, frame: Box): Promise<HtmlPicture> {
+  const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);
+  const images = await loadSceneImages(part, { decode: decodePicture, createCanvas });
+  const { canvas, size } = partPicture(part, images, frame);
+  const png = await (await canvas.convertToBlob({ type: 'image/png' })).arrayBuffer();
+  return { uri: `data:image/png;base64,${toBase64(new Uint8Array(png))}`, ...size };
 }
 
 type DrawnItem = Extract<PlacedItem, { readonly kind: 'frame' | 'paint' }>;

@@ -28,7 +28,6 @@ import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
-import { parseDocx } from '#docx/read/open-document.ts';
 import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
@@ -109,7 +108,7 @@ export class WordClipboard {
       part => shownText(view, part),
       paragraph => showsEnd(view, paragraph),
     ).replaceAll('\uFFFC', '');
-    const html = htmlWithPictures(parseDocx(new OfficePackage(bytes)));
+    const html = htmlWithPictures(bytes);
     const isWords = !objects && isWholeWords(document, ordered(view.selection));
     const chart = objects ? view.objects.charts.host.carry?.() : undefined;
     const worksheet = objects && selectedWorkbook(view);
