@@ -9,7 +9,7 @@ import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, type FormulaError, storedError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { absoluteText, isWithin, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
@@ -39,6 +39,8 @@ interface LinkedSheet {
   readonly name: string;
   readonly cells: LinkedCells;
   readonly unread: readonly Range[];
+  /** Those that formulas name, by their text. */
+  readonly ranges: Map<string, Range>;
 }
 
 /** Sheets of other workbooks have ids below 0. */
@@ -106,7 +108,8 @@ export class WorkbookHost implements FormulaHost {
     const data: Scalar[] = new Array((bottom - top + 1) * width).fill(null);
     if (isLinked(area.sheet)) {
       let isKept = false;
-      const { cells: linked, unread } = this.#linked[-area.sheet - 1]!;
+      const sheet = this.#linked[-area.sheet - 1]!;
+      const { cells: linked, unread } = sheet;
       if (unread.some(each => rangesMeet(each, area))) throw new UnsupportedFormula(notKept);
       for (const [row, cells] of linked) {
         if (row < top || row > bottom) continue;
@@ -116,7 +119,7 @@ export class WorkbookHost implements FormulaHost {
           isKept = true;
         }
       }
-      if (!isKept) throw new UnsupportedFormula(notKept);
+      if (!isKept && !isBlank(sheet, area)) throw new UnsupportedFormula(notKept);
       return new Arr(bottom - top + 1, width, data);
     }
     this.grid(area.sheet).forEachValue(area, (row, column, value, isError) => {
@@ -168,7 +171,12 @@ export class WorkbookHost implements FormulaHost {
       each => each.book === Number(place!.book) && each.sheet === sheet,
     );
     const name = book!.sheetNames.find(each => each.toLowerCase() === sheet) ?? place!.sheet;
-    return -this.#linked.push({ book: book!, name, cells, unread });
+    return -this.#linked.push({ book: book!, name, cells, unread, ranges: new Map() });
+  }
+
+  noteLinked({ sheet, ...range }: SheetArea): void {
+    const isSingle = range.top === range.bottom && range.left === range.right;
+    if (!isSingle) this.#linked[-sheet - 1]!.ranges.set(absoluteText(range), range);
   }
 
   linkedName(prefix: string, name: string): string | undefined {
@@ -200,10 +208,12 @@ export class WorkbookHost implements FormulaHost {
   }
 
   /** A cell that no formula read when the values were kept isn't known. */
-  #linkedValue(sheet: number, row: number, column: number): Scalar {
-    const value = this.#linked[-sheet - 1]!.cells.get(row)?.get(column);
-    if (value === undefined) throw new UnsupportedFormula(notKept);
-    return value;
+  #linkedValue(id: number, row: number, column: number): Scalar {
+    const sheet = this.#linked[-id - 1]!;
+    const value = sheet.cells.get(row)?.get(column);
+    if (value !== undefined) return value;
+    if (isBlank(sheet, { top: row, left: column, bottom: row, right: column })) return null;
+    throw new UnsupportedFormula(notKept);
   }
 
   definedName(name: string, sheet: number | undefined): DefinedName | undefined {
@@ -304,6 +314,14 @@ export class WorkbookHost implements FormulaHost {
   random(): number {
     return this.#options.random?.() ?? Math.random();
   }
+}
+
+/** Of a range that was read there, only cells with a value are kept: INDEX may lead to one of the others. */
+function isBlank({ cells, unread, ranges }: LinkedSheet, area: Range): boolean {
+  if (unread.some(each => rangesMeet(each, area))) return false;
+  const isRead = (range: Range) =>
+    cells.entries().some(([row, held]) => held.keys().some(column => rangeHolds(range, row, column)));
+  return ranges.values().some(range => isWithin(area, range) && isRead(range));
 }
 
 function linkedBounds(cells: LinkedCells): { readonly rows: number; readonly columns: number } {

@@ -48,7 +48,10 @@ export function referenceAreas(
   const bottom = Math.max(...rows);
   const left = Math.min(...columns);
   const right = Math.max(...columns);
-  return new Ref(sheets.map(each => ({ sheet: each, top, left, bottom, right })));
+  const areas = sheets.map(each => ({ sheet: each, top, left, bottom, right }));
+  if (reference.sheet !== undefined && isExternalPrefix(reference.sheet))
+    for (const area of areas) host.noteLinked(area);
+  return new Ref(areas);
 }
 
 function sheetsOf(prefix: string, host: FormulaHost): number[] | FormulaError {

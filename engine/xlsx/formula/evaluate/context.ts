@@ -83,6 +83,8 @@ export interface FormulaHost {
    * none of them were, an error when the sheet is gone.
    */
   linkedSheet(prefix: string): number | FormulaError | undefined;
+  /** A formula names these cells of another workbook: where it reads some of them alone, they are known as well. */
+  noteLinked(area: SheetArea): void;
   /** What a name of another workbook stands for, said with that workbook before its sheets. */
   linkedName(prefix: string, name: string): string | undefined;
   /** A table of another workbook; nothing until that was read since this one was opened. */

@@ -87,6 +87,18 @@ test('a range in another open workbook has its ends again once their deletion is
   assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
 });
 
+test('a lookup in another open workbook finds the cell blank that was emptied or moved away there', () => {
+  const { source, edit, shown } = opened(
+    'INDEX([Rates.xlsx]Accounts!C3:C5,2)',
+    'SUM(INDEX([Rates.xlsx]Accounts!B3:C5,2,0))',
+  );
+  assert.deepEqual(shown(), [3500, 3500]);
+  edit({ op: 'clear_cells', at: 'C4', what: 'contents' });
+  assert.deepEqual(shown(), [0, 0]);
+  source.undo();
+  assert.deepEqual(shown(), [3500, 3500]);
+});
+
 test('a link goes along when the other workbook gets another file', () => {
   const { reader } = opened('[Rates.xlsx]Accounts!C4');
   actions.followFile(reader, 1, 'Costs%202027.xlsx');
