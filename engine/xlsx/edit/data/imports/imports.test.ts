@@ -160,6 +160,27 @@ test('lines that come into a list move all of those below, and formulas beside t
   assert.deepEqual(formulas(editor, id), ['B1*2', 'C1+B2', 'B3*2', '', '']);
 });
 
+test('a list with subtotals between its lines stays as it is', () => {
+  const cells = {
+    A1: 'who',
+    B1: 'sum',
+    A2: 'Ida',
+    B2: '5',
+    A3: 'Ida Total',
+    C3: '=SUBTOTAL(9,C2:C2)',
+    A4: 'Max',
+  };
+  const { refresh, values } = imported(comma, 'A1:B4', {
+    ...cells,
+    C1: 'net',
+    C2: '=B2',
+    B4: '7',
+    C4: '=B4',
+  });
+  assert.throws(() => refresh('who,sum\nEva,9\nIda,5\nMax,7'), /“prices & more.csv”/);
+  assert.deepEqual(values('A2 A3 A4'), ['Ida', 'Ida Total', 'Max']);
+});
+
 test('a list is no longer refreshed once its lines are sorted among others, which would be written over', () => {
   const cells = { B2: 'tea', C2: '5', B3: 'jam', C3: '7', B4: 'mine', C4: '6' };
   for (const [range, left] of [

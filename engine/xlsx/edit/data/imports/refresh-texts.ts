@@ -1,11 +1,13 @@
 // Brings what files say now into the ranges that were imported from them.
 import { type Paced, portion } from '#core/bytes/paced.ts';
+import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { fieldValue } from '#xlsx/edit/data/tools/entered-fields.ts';
+import { subtotalIn } from '#xlsx/edit/data/tools/subtotal-rows.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -60,6 +62,7 @@ function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path
 
 function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Array): Paced<void> {
   const { sheet, source, range, name, columns, part } = imported;
+  assertNoSubtotals(editor.sheet(sheet).cells, range, source.path);
   const { cuts, signs, firstLine, codePage } = source;
   const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
   const lines = cutText(decodeTextIn(bytes, codePage), cuts)
@@ -102,6 +105,19 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   const formula = rangeFormula(editor.sheet(sheet).name, next);
   const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
   editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
+}
+
+/** Lines would come in the place of their rows, and no longer count. */
+function assertNoSubtotals(cells: CellGrid, range: Range, path: string): void {
+  const around = withColumnsBeside(cells, range);
+  for (let row = range.top; row <= range.bottom; row++) {
+    if (subtotalIn(cells, row, around) !== undefined)
+      throw new UserFacingError(
+        tr('Subtotals stand between the lines of “{name}”. Remove them, refresh, and add them again.', {
+          name: fileNameOf(path),
+        }),
+      );
+  }
 }
 
 /** For each row of the range the place of its line in the text; nothing for a row that stays empty. */
