@@ -177,7 +177,7 @@ test('a list with subtotals between its lines stays as it is', () => {
     B4: '7',
     C4: '=B4',
   });
-  assert.throws(() => refresh('who,sum\nEva,9\nIda,5\nMax,7'), /“prices & more.csv”/);
+  assert.throws(() => refresh('who,sum\nEva,9\nIda,5\nMax,7'), /Subtotals stand between/);
   assert.deepEqual(values('A2 A3 A4'), ['Ida', 'Ida Total', 'Max']);
 });
 

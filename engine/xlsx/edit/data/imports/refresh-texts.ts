@@ -1,6 +1,5 @@
 // Brings what files say now into the ranges that were imported from them.
 import { type Paced, portion } from '#core/bytes/paced.ts';
-import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -62,7 +61,7 @@ function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path
 
 function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Array): Paced<void> {
   const { sheet, source, range, name, columns, part } = imported;
-  assertNoSubtotals(editor.sheet(sheet).cells, range, source.path);
+  assertNoSubtotals(editor.sheet(sheet).cells, range);
   const { cuts, signs, firstLine, codePage } = source;
   const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
   const lines = cutText(decodeTextIn(bytes, codePage), cuts)
@@ -108,14 +107,12 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
 }
 
 /** Lines would come in the place of their rows, and no longer count. */
-function assertNoSubtotals(cells: CellGrid, range: Range, path: string): void {
+function assertNoSubtotals(cells: CellGrid, range: Range): void {
   const around = withColumnsBeside(cells, range);
   for (let row = range.top; row <= range.bottom; row++) {
     if (subtotalIn(cells, row, around) !== undefined)
       throw new UserFacingError(
-        tr('Subtotals stand between the lines of “{name}”. Remove them, refresh, and add them again.', {
-          name: fileNameOf(path),
-        }),
+        tr('Subtotals stand between its lines. Remove them, refresh, and add them again.'),
       );
   }
 }
