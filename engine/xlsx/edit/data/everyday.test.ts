@@ -35,7 +35,7 @@ import { listedRules } from './rules/listed-rules.ts';
 import { addRule } from './rules/rule-commands.ts';
 import { sortRows } from './sorting/sort-rows.ts';
 import { insertCheckboxes, toggleCheckboxes } from './tools/checkboxes.ts';
-import { addingSubtotals, removeSubtotals } from './tools/subtotals.ts';
+import { addingSubtotals, removeAllSubtotals, removeSubtotals } from './tools/subtotals.ts';
 
 function filled(cells: Readonly<Record<string, string>>) {
   const opened = parseXlsx(createBlankWorkbook({ sheetName: 'One' }));
@@ -226,6 +226,8 @@ test('new subtotals leave the formulas alone that go on from the result of all, 
   assert.deepEqual(shown('D1:D1'), [10]);
   const levels = [2, 3, 4, 5, 6, 7, 8].map(row => editor.sheet(id).rowOutline.get(row) ?? 0);
   assert.deepEqual(levels, [2, 1, 2, 2, 1, 0, 0]);
+  removeAllSubtotals(editor, id, parseRange('A1:B8'));
+  assert.deepEqual([shown('B2:B6'), shown('D1:D1')], [[1, 7, 2, 10, 1], [10]]);
 });
 
 test('subtotals within subtotals have a level each, whichever came first, and one grand total', () => {

@@ -181,6 +181,13 @@ export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Ran
   });
 }
 
+/** For a person who wants none any more. Lines below that go on from the result of the whole list keep it. */
+export function removeAllSubtotals(editor: WorkbookEditor, ref: SheetRef, selected: Range): Range {
+  const list = withoutFurtherLines(editor.sheet(ref), selected);
+  const kept = list === selected ? undefined : subtotalIn(editor.sheet(ref).cells, list.bottom, list);
+  return removeSubtotals(editor, ref, list, kept);
+}
+
 /** The break that was set for a result stands behind it, or before its group. */
 function dropBreaks(editor: WorkbookEditor, ref: SheetRef, list: Range, rows: readonly number[]): void {
   const sheet = editor.sheet(ref);

@@ -11,7 +11,11 @@ import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
-import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
+import {
+  addingSubtotals,
+  removeAllSubtotals,
+  type SubtotalOptions,
+} from '#xlsx/edit/data/tools/subtotals.ts';
 import {
   overwrites,
   type SplitTarget,
@@ -109,7 +113,7 @@ export function subtotal(session: SheetSession, list: Range, options: SubtotalOp
 }
 
 export function dropSubtotals({ editor, sheet }: SheetSession, list: Range): void {
-  removeSubtotals(editor, sheet, list);
+  removeAllSubtotals(editor, sheet, list);
 }
 
 /** On all sheets that are edited together; nothing happens where the one in front has none. */
