@@ -1,5 +1,5 @@
 // Text that somebody types into a shape. What wasn't touched keeps its runs with their looks; what is new looks as the
-// text before it. An equation is one character of the text.
+// first letter that it replaces, else as the text before it. An equation is one character of the text.
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
@@ -56,9 +56,12 @@ export function typeText(body: LosslessNode, text: string): void {
   const start = placeIn(paragraphs, from);
   const stop = placeIn(paragraphs, before.length - kept);
   const [opening, closing] = [paragraphs[start.index], paragraphs[stop.index]];
-  const head = opening ? cut(opening, start.offset)[0] : [];
+  const [head, behind] = opening ? cut(opening, start.offset) : [[], []];
   const tail = closing ? cut(closing, stop.offset)[1] : [];
-  const look = lookAt(head.findLast(hasLook) ?? tail.find(hasLook), opening);
+  const [earlier, later] = [head.findLast(hasLook), behind.find(hasLook)];
+  const isReplaced = from < before.length - kept;
+  const like = isReplaced ? (later ?? earlier) : (earlier ?? later);
+  const look = lookAt(like ?? tail.find(hasLook), opening);
   const typed = text.slice(from, text.length - kept);
   const between = paragraphs
     .slice(start.index, stop.index + 1)
@@ -72,12 +75,12 @@ export function typeText(body: LosslessNode, text: string): void {
   const lines = typed.split('\n');
   const made = lines.map((line, at) => {
     const isLast = at === lines.length - 1;
-    const like = isLast && at > 0 ? (closing ?? opening) : opening;
+    const model = isLast && at > 0 ? (closing ?? opening) : opening;
     const runs = line.split(equationMark).flatMap((words, index) => {
       const equation = index > 0 ? equations.shift() : undefined;
       return [...(equation ? [cloneTree(equation)] : []), ...(words ? [runOf(words, look)] : [])];
     });
-    return paragraphWith(like, joined([...(at === 0 ? head : []), ...runs, ...(isLast ? tail : [])]));
+    return paragraphWith(model, joined([...(at === 0 ? head : []), ...runs, ...(isLast ? tail : [])]));
   });
   const gone = new Set(paragraphs.slice(start.index, stop.index + 1));
   const at = opening ? body.children.indexOf(opening) : body.children.length;
