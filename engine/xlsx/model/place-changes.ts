@@ -18,6 +18,9 @@ export type PlaceChange =
   /** Cells that were cut and pasted. */
   | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea };
 
+/** A change as other workbooks hear of it. Its undo has the same id, and so has what is made again. */
+export type ToldChange = PlaceChange & { readonly id: string; readonly isUndone: boolean };
+
 /** A workbook's last change, and the one before it. Versions that share what was done share these, too. */
 export interface PlaceHistory {
   /** Unlike all others, also of other workbooks. */
@@ -42,5 +45,5 @@ export interface LostReference {
   readonly before: string;
   readonly after: string;
   /** What happened there since it was as `before` says. */
-  readonly since: readonly PlaceChange[];
+  readonly since: readonly ToldChange[];
 }

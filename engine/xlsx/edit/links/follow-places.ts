@@ -5,7 +5,7 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { joinedChanges, losesPlaces, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
-import type { FollowedPlaces, LostReference, PlaceChange } from '#xlsx/model/place-changes.ts';
+import type { FollowedPlaces, LostReference, PlaceChange, ToldChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 
 /** Tells the changes of this thread from those of all others. */
@@ -27,7 +27,7 @@ export const followedUntil = (step: Pick<WorkbookStep, 'book'>, number: number):
 export function followPlaces(
   step: WorkbookStep,
   number: number,
-  changes: readonly PlaceChange[],
+  changes: readonly ToldChange[],
   asOf: string,
 ): void {
   const part = linkedBooks(step.book)[number - 1]?.part;
@@ -43,7 +43,7 @@ export function followPlaces(
 function followAll(
   step: WorkbookStep,
   link: string,
-  changes: readonly PlaceChange[],
+  changes: readonly ToldChange[],
   known: readonly LostReference[],
 ): readonly LostReference[] {
   // Who changed such a formula meanwhile, or moved it, keeps what he has.

@@ -1,5 +1,5 @@
 // What a place of a workbook is called after changes there, told one by one.
-import type { PlaceChange, PlaceHistory } from '#xlsx/model/place-changes.ts';
+import type { PlaceChange, PlaceHistory, ToldChange } from '#xlsx/model/place-changes.ts';
 import { moveCellsInFormula } from './move-cells.ts';
 import { renameSheetInFormula } from './rename-sheet.ts';
 import { shiftFormula } from './shift-formula.ts';
@@ -39,28 +39,30 @@ export function losesPlaces(text: string, changes: readonly PlaceChange[]): bool
 export function changesBetween(
   from: PlaceHistory | undefined,
   to: PlaceHistory | undefined,
-): readonly PlaceChange[] {
+): readonly ToldChange[] {
   const there = [...earlier(to)];
   const known = new Set(there);
-  const undone: PlaceChange[] = [];
+  const undone: ToldChange[] = [];
   let shared = from;
-  for (; shared && !known.has(shared); shared = shared.before) undone.push(reversed(shared.change));
+  for (; shared && !known.has(shared); shared = shared.before)
+    undone.push({ ...reversed(shared.change), id: shared.id, isUndone: true });
   const done = there.slice(0, shared ? there.indexOf(shared) : there.length);
-  return [...undone, ...done.reverse().map(({ change }) => change)];
+  return [...undone, ...done.reverse().map(({ id, change }) => ({ ...change, id, isUndone: false }))];
 }
 
 function* earlier(last: PlaceHistory | undefined): Generator<PlaceHistory> {
   for (let each = last; each; each = each.before) yield each;
 }
 
-const isReverse = (one: PlaceChange, other: PlaceChange) =>
-  JSON.stringify(reversed(one)) === JSON.stringify(other);
+/** A row that is inserted where one was deleted is another row. */
+const isReverse = (one: ToldChange, other: ToldChange) =>
+  one.id === other.id && one.isUndone !== other.isUndone;
 
 /** One list behind another, without what is undone at once. */
 export function joinedChanges(
-  changes: readonly PlaceChange[],
-  next: readonly PlaceChange[],
-): readonly PlaceChange[] {
+  changes: readonly ToldChange[],
+  next: readonly ToldChange[],
+): readonly ToldChange[] {
   const joined = [...changes];
   for (const change of next) {
     const last = joined.at(-1);

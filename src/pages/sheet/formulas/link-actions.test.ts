@@ -87,6 +87,22 @@ test('a range in another open workbook has its ends again once their deletion is
   assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
 });
 
+test('a row that comes where one was deleted in another open workbook is another row', () => {
+  const { source, edit, shown, written } = opened(
+    '[Rates.xlsx]Accounts!C4',
+    'SUM([Rates.xlsx]Accounts!C3:C5)',
+  );
+  edit({ op: 'delete_lines', axis: 'row', at: '4:5' });
+  assert.deepEqual(shown(), ['#REF!', 2000]);
+  edit({ op: 'insert_lines', axis: 'row', at: '4:5' });
+  edit({ op: 'set_cells', at: 'C4', values: [[7], [8]] });
+  assert.deepEqual(shown(), ['#REF!', 2000]);
+  for (let step = 0; step < 3; step++) source.undo();
+  shown();
+  assert.deepEqual(shown(), [3500, 5550]);
+  assert.deepEqual(written(), ['[1]Accounts!C4', 'SUM([1]Accounts!C3:C5)']);
+});
+
 test('a lookup in another open workbook finds the cell blank that was emptied or moved away there', () => {
   const { source, edit, shown } = opened(
     'INDEX([Rates.xlsx]Accounts!C3:C5,2)',

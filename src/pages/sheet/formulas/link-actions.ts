@@ -16,7 +16,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
-import type { PlaceChange } from '#xlsx/model/place-changes.ts';
+import type { ToldChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 
 /** The number of a link, or the address by which formulas name a workbook without one. */
@@ -131,7 +131,7 @@ function breakLinkedFiles(
 export interface AnswerToReader {
   readonly values: SourceValues;
   /** What happened here since the reader followed last, and the change that it knows of afterwards. */
-  readonly changes: readonly PlaceChange[];
+  readonly changes: readonly ToldChange[];
   readonly since?: string;
   readonly asOf: string;
 }
