@@ -119,6 +119,23 @@ test('a diagram that grew item by item looks like one that was made with all of 
   }
 });
 
+test('from right to left, each layout is its own mirrored picture', () => {
+  for (const { id, label } of diagramLayouts) {
+    const { drawn, edit } = opened('One\n  Inner\n  Other\nTwo\nThree', id.split(':').at(-1));
+    const places = (isMirrored: boolean) =>
+      drawn()
+        .map(([text, x, y, w, h]) =>
+          [text, isMirrored ? surroundings.frame.width - x! - w! : x!, y!, w!, h!]
+            .map(each => (typeof each === 'number' ? Math.round(each / 10_000) : each))
+            .join(' '),
+        )
+        .sort();
+    const before = places(true);
+    edit({ do: 'direction', fromRight: true });
+    assert.deepEqual(places(false), before, label);
+  }
+});
+
 test('in each layout one item can have a fill of its own, and a larger shape', () => {
   for (const { id, label } of diagramLayouts) {
     const diagram = opened('One\nTwo\nThree', id.split(':').at(-1));

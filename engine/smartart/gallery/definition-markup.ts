@@ -65,6 +65,18 @@ export const constraints = (...all: readonly Constraint[]): string =>
     })
     .join('')}</dgm:constrLst>`;
 
+/** The same, with what stands at the left at the right where the diagram runs from right to left. */
+export function placing(...all: readonly Constraint[]): string {
+  const mirrored = all.map(each => {
+    const width = all.find(({ type, of }) => type === 'w' && of === each.of)?.factor ?? 1;
+    return each.type === 'l'
+      ? { ...each, factor: Number((1 - (each.factor ?? 0) - width).toFixed(4)) }
+      : each;
+  });
+  const isSame = mirrored.every((each, at) => each.factor === all[at]!.factor);
+  return isSame ? constraints(...all) : eitherWay(constraints(...all), constraints(...mirrored));
+}
+
 /** The texts of these places have one size, as large as all of them allow. */
 export const sameFont = (first: string, ...others: readonly string[]): readonly Constraint[] => [
   { type: 'primFontSz', of: first, operator: 'equ', value: 65 },
@@ -87,6 +99,8 @@ interface Place {
   /** Attributes of the shape, such as that it isn't seen. */
   readonly look?: Values;
   readonly adjust?: readonly number[];
+  /** Points to where the diagram runs. */
+  readonly points?: boolean;
   /** Which items it shows: the axis and the type of points, and how many. */
   readonly shows?: Values;
   readonly variables?: string;
@@ -99,12 +113,16 @@ export const place = ({
   shape,
   look = {},
   adjust = [],
+  points = false,
   shows = {},
   variables,
-}: Place) =>
-  `<dgm:layoutNode${attributes({ name, ...(style && { styleLbl: style }) })}>${variables ? `<dgm:varLst>${variables}</dgm:varLst>` : ''}${content}<dgm:shape${attributes(shape ? { type: shape } : {})} r:blip=""${attributes(look)}><dgm:adjLst>${adjust
-    .map((value, at) => `<dgm:adj idx="${at + 1}" val="${value}"/>`)
-    .join('')}</dgm:adjLst></dgm:shape><dgm:presOf${attributes(shows)}/></dgm:layoutNode>`;
+}: Place) => {
+  const adjusted = adjust.map((value, at) => `<dgm:adj idx="${at + 1}" val="${value}"/>`).join('');
+  const form = (turn: Values) =>
+    `<dgm:shape${attributes({ ...turn, ...(shape && { type: shape }) })} r:blip=""${attributes(look)}><dgm:adjLst>${adjusted}</dgm:adjLst></dgm:shape>`;
+  const forms = points ? eitherWay(form({}), form({ rot: 180 })) : form({});
+  return `<dgm:layoutNode${attributes({ name, ...(style && { styleLbl: style }) })}>${variables ? `<dgm:varLst>${variables}</dgm:varLst>` : ''}${content}${forms}<dgm:presOf${attributes(shows)}/></dgm:layoutNode>`;
+};
 
 const margins = constraints(
   ...['tMarg', 'bMarg', 'lMarg', 'rMarg'].map(type => ({ type, by: 'primFontSz', factor: 0.3 })),
@@ -177,4 +195,4 @@ export const line = (parameters: Values): string =>
 
 /** A room among others, whose members stand where its constraints say. */
 export const room = (name: string, limits: readonly Constraint[], ...members: readonly string[]): string =>
-  place({ name, content: algorithm('composite') + constraints(...limits) + members.join('') });
+  place({ name, content: algorithm('composite') + placing(...limits) + members.join('') });

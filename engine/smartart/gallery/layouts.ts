@@ -15,6 +15,7 @@ import {
   line,
   own,
   place,
+  placing,
   ringOf,
   room,
   sameFont,
@@ -54,7 +55,7 @@ const whole = (
   limits: readonly Constraint[],
   members: string,
   variables = '<dgm:dir/><dgm:resizeHandles val="exact"/>',
-): string => place({ name: 'diagram', variables, content: how + constraints(...limits) + members });
+): string => place({ name: 'diagram', variables, content: how + placing(...limits) + members });
 
 function layout(
   name: string,
@@ -298,7 +299,7 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     whole(
       across,
       [width(node), height(node, 'w', node, 0.4), width('gap', node, -0.1), ...sameFont(node)],
-      each(text({ shape: 'chevron' }) + gap),
+      each(text({ shape: 'chevron', points: true }) + gap),
     ),
   ),
   layout(
@@ -312,7 +313,7 @@ export const diagramLayouts: readonly DiagramLayout[] = [
         room(
           'row',
           [...box('heading', 0, 0, 0.36, 1), ...box('details', 0.38, 0, 0.62, 1)],
-          heading({ shape: 'homePlate' }),
+          heading({ shape: 'homePlate', points: true }),
           details(),
         ) + gap,
       ),
@@ -343,7 +344,7 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     whole(
       algorithm('composite'),
       [...box('track', 0, 0, 1, 1), ...box('row', 0.02, 0.3, 0.86, 0.4), ...sameFont('*node')],
-      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', content: algorithm('sp') }) +
+      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', points: true, content: algorithm('sp') }) +
         place({
           name: 'row',
           content:
@@ -360,7 +361,7 @@ export const diagramLayouts: readonly DiagramLayout[] = [
     whole(
       algorithm('composite'),
       [...box('track', 0, 0.36, 1, 0.28), ...box('row', 0.02, 0, 0.9, 1), ...sameFont('*words')],
-      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', content: algorithm('sp') }) +
+      place({ name: 'track', style: 'bgShp', shape: 'rightArrow', points: true, content: algorithm('sp') }) +
         place({ name: 'row', content: across + constraints(width('stop'), height('stop')) + each(stop) }),
     ),
     [0, 0, 0, 0],

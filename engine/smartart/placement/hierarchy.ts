@@ -66,7 +66,7 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   const height = isLying ? 1 / aspect : aspect;
   const metrics = { isLying, height, below, beside, above: isUneven ? beside : 0 };
   const laid = packed(
-    branches.map(branch => layOut(branch, metrics)),
+    (isBackward(node) ? branches.toReversed() : branches).map(branch => layOut(branch, metrics)),
     metrics,
   ).all;
   const bounds = boundsOf(laid.boxes.map(({ box }) => box));
@@ -131,6 +131,8 @@ function constantsOf(holder: PresentationNode, root: PresentationNode, room: Box
 
 const usualGap = 0.21;
 
+const isBackward = (holder: PresentationNode | undefined) => holder?.parameters.linDir === 'fromR';
+
 /** Nothing for a place that shows no item: all below it is left out too. */
 function branchOf(root: PresentationNode): Branch | undefined {
   const [box, reports, assistants] = root.children.filter(each => each.algorithm !== 'conn');
@@ -141,7 +143,7 @@ function branchOf(root: PresentationNode): Branch | undefined {
     reports: reportsOf(reports),
     assistants: reportsOf(assistants),
     hang: hangOf(root, reports),
-    isBackward: reports?.parameters.linDir === 'fromR',
+    isBackward: isBackward(reports),
   };
 }
 
