@@ -104,6 +104,17 @@ test('changes of another version are told, and are all there once they were take
   assert.deepEqual(seen(original), seen(revised));
 });
 
+test('a picture that left its placeholder empty is told as deleted', () => {
+  const holder = '<p:nvPr><p:ph type="pic" idx="13"/></p:nvPr>';
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="Picture"/><p:cNvPicPr/>${holder}</p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const empty = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Slot"/><p:cNvSpPr/>${holder}</p:nvSpPr><p:spPr/></p:sp>`;
+  const [original, revised] = [picture, empty].map(each => PptxBuilder.fromBuffer(slideFile([each])));
+  const changes = comparePresentations(original!, revised!);
+  assert.deepEqual(changes.map(({ kind }) => kind).sort(), ['shapeDeleted', 'shapeInserted']);
+  accept(original!, revised!, changes);
+  assert.deepEqual(comparePresentations(original!, revised!), []);
+});
+
 test('shapes that another program wrote and numbered anew are known by what they are', () => {
   const made = (id: number) =>
     `<a:extLst xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main"><a:ext uri="{FF2B5EF4-FFF2-40B4-BE49-F238E27FC236}"><a16:creationId id="{${id}}"/></a:ext></a:extLst>`;

@@ -66,17 +66,16 @@ export function shapePairs(
   const pairs = new Pairs(ones, others);
   const isMarked = (one: ComparedShape, other: ComparedShape) =>
     one.creationId !== undefined && other.creationId !== undefined;
+  const isOfKind = (one: ComparedShape, other: ComparedShape) =>
+    signs.get(one)!.kind === signs.get(other)!.kind;
   /** For shapes that don't both say when they were made. */
   const pair = (isSame: (one: ComparedShape, other: ComparedShape) => boolean) =>
-    pairs.find(
-      (one, other) =>
-        !isMarked(one, other) && signs.get(one)!.kind === signs.get(other)!.kind && isSame(one, other),
-    );
+    pairs.find((one, other) => !isMarked(one, other) && isOfKind(one, other) && isSame(one, other));
   const isAlike = (fit: Fits) => (one: ComparedShape, other: ComparedShape) =>
     fit(signs.get(one)!, signs.get(other)!);
   pairs.findMarked();
   // Files are about in which each save gave new placeholders other marks.
-  pairs.find((one, other) => one.id === other.id && isAlike(isSameSlot)(one, other));
+  pairs.find((one, other) => one.id === other.id && isOfKind(one, other) && isAlike(isSameSlot)(one, other));
   // A number alone may be the same by chance.
   pair((one, other) => one.id === other.id && fits.some(fit => isAlike(fit)(one, other)));
   for (const fit of fits) pair(isAlike(fit));
