@@ -29,10 +29,13 @@ function reversed(change: PlaceChange): PlaceChange {
   return { ...change, from: change.to, to: change.from } as PlaceChange;
 }
 
-/** Whether undoing the changes leaves the text otherwise than it was: cells that it names were deleted, or the first or last ones of a range. */
+/**
+ * Whether undoing the changes one by one leaves the text otherwise than it was: cells that it names were deleted, or the
+ * first or last ones of a range. Further changes may have made it look as before.
+ */
 export function losesPlaces(text: string, changes: readonly PlaceChange[]): boolean {
   const after = changes.reduce(textAfter, text);
-  return after !== text && changes.toReversed().map(reversed).reduce(textAfter, after) !== text;
+  return changes.toReversed().map(reversed).reduce(textAfter, after) !== text;
 }
 
 /** What leads from one version of a workbook to another one, also back and to where something else was done instead. */

@@ -85,6 +85,17 @@ test('a range in another open workbook has its ends again once their deletion is
     assert.deepEqual(shown(), [before]);
   }
   assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
+
+  // A row within makes the range as long as it was.
+  edit({ op: 'delete_lines', axis: 'row', at: '3:3' });
+  assert.deepEqual(shown(), [3550]);
+  edit({ op: 'insert_lines', axis: 'row', at: '4:4' });
+  assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
+  for (const before of [3550, 5550]) {
+    source.undo();
+    shown();
+    assert.deepEqual(shown(), [before]);
+  }
 });
 
 test('a row that comes where one was deleted in another open workbook is another row', () => {
