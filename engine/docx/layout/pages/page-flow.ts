@@ -79,6 +79,8 @@ export class PageFlow {
   #y: number;
   /** The lowest place that a column of this section has reached. */
   #deepest: number;
+  /** The same without what may hang over a column's end: the blank foot of a line, and a border below it. */
+  #filled = 0;
   /** The block above in this column; nothing at its top. */
   #above: WordBlock | undefined;
   /** Everything in this column is kept with what follows: going on in the next one would keep nothing together. */
@@ -159,7 +161,7 @@ export class PageFlow {
     for (let halving = 0; halving < 12; halving++) {
       const middle = (low + high) / 2;
       const tried = fillTo(middle);
-      if (tried.place.block >= section.endBlock && this.#deepest <= middle + LINE_FIT_OVERHANG) high = middle;
+      if (tried.place.block >= section.endBlock && this.#filled <= middle + LINE_FIT_OVERHANG) high = middle;
       else low = middle;
     }
     const balanced = fillTo(high);
@@ -184,7 +186,7 @@ export class PageFlow {
   }
 
   #fillColumns(section: WordSection, from: FlowPlace, top: number, bottom: number, first = 0): Filled {
-    this.#top = this.#deepest = top;
+    this.#top = this.#deepest = this.#filled = top;
     this.#beginColumn(first);
     let place = from;
     while (place.block < section.endBlock) {
@@ -313,6 +315,7 @@ export class PageFlow {
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...this.#aligned(moved(fragment.items, left, top)));
       this.#y = top + fragment.height;
+      this.#filled = Math.max(this.#filled, this.#y);
       // Those of merged cells are left: their text doesn't stand with any one row.
       if (this.#job.footnotes.size > 0)
         this.#begin.notes.add(footnoteKeysIn(fragment.items), this.#bottom - this.#y);
@@ -373,6 +376,8 @@ export class PageFlow {
       }
       y += row.height;
     }
+    const { height, shown } = rows.at(-1)!;
+    this.#filled = Math.max(this.#filled, y - height + shown);
     const last = lastLine(rows.at(-1)!);
     this.#y = y + (last.last ? (around?.below ?? 0) : 0);
     this.#above = paragraph;

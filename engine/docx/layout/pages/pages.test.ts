@@ -143,6 +143,13 @@ test('sections begin on a page, below the text, in columns that end alike', () =
     [60, 50],
     [10, 70],
   ]);
+  const double = '<w:spacing w:line="480" w:lineRule="auto"/>';
+  const spaced = ['a', 'b', 'c'].map(text => paragraph(text, double)).join('');
+  const last = paragraph('d', double + section(two)) + paragraph('e');
+  assert.deepEqual(
+    pageLines(pagesOf(spaced + last, section('', 'continuous')).page(0)).map(({ x }) => x),
+    [10, 10, 60, 60, 10],
+  );
   const beside = paragraph('a', section(two)) + paragraph('b');
   const besides = pageLines(pagesOf(beside, section(two, 'nextColumn')).page(0));
   assert.deepEqual(
