@@ -3,6 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/slides/commands/command-list.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
+import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';
 import { fontsOfDeck } from './fonts-of-deck.ts';
 
@@ -29,7 +30,9 @@ function openReplaceFonts(view: SlideEditor): void {
     changed => {
       const fonts = { from, to: from, ...changed } as { readonly from: string; readonly to: string };
       if (fonts.from === fonts.to) return;
-      return view.edit([{ type: 'deck.replaceFonts', slideIndex: 0, ...fonts }]);
+      return view.edit([{ type: 'deck.replaceFonts', slideIndex: 0, ...fonts }], {
+        completedBy: fitsTexts(view),
+      });
     },
   );
 }
