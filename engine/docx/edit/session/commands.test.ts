@@ -52,6 +52,8 @@ const withStyles = {
 };
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const emptyField =
+  '<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>INCLUDEPICTURE a.png</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>';
 const p = (text: string) => `<w:p>${text && t(text)}</w:p>`;
 const all = (to: number, offset: number): WordSelection => ({
   anchor: { paragraph: 0, offset: 0 },
@@ -166,6 +168,13 @@ test('each command writes what it says', () => {
       `<w:p><w:pPr></w:pPr>${t('a')}</w:p>`,
     ],
     ['Enter after a heading', heading('a'), caretAt(0, 1), newParagraph, heading('a') + p('')],
+    [
+      'Enter below a field that shows nothing yet',
+      `<w:p>${emptyField}</w:p>`,
+      caretAt(0, 0),
+      newParagraph,
+      `<w:p>${emptyField}</w:p>${p('')}`,
+    ],
     [
       'the next line goes on in the look of the text',
       `<w:p>${t('a')}${run('<w:b/>', 'b')}</w:p>`,

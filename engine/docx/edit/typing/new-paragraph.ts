@@ -1,7 +1,8 @@
 // Enter: a new paragraph, in the style that follows the one it ends; in an empty list item, the list's end.
 
+import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { attr, child } from '#core/xml/node.ts';
@@ -38,13 +39,20 @@ export const newParagraphWith =
     const model = paragraphModel(edit.document, end.paragraph);
     if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
     const isAtEnd = end.offset === text.length && text !== '';
-    if (!isAtEnd) return replaceSelection('\n')(edit);
+    if (!isAtEnd) return replaceSelection('\n', { isBehind: holdsFieldsAlone(node, text) })(edit);
     const next = nextStyle(edit, model?.style.styleId);
     const { caret } = replaceWith(edit, { start, end }, [{ content: [] }, { content: [] }]);
     if (next === undefined) formatMark(edit, caret.paragraph, allOf(goingOnFrom(node), ...looks));
     else restyle(caret.paragraph, next, edit);
     return { anchor: caret };
   };
+
+/** Fields that show nothing yet, such as a picture to be merged: whoever goes on below them has just written them. */
+function holdsFieldsAlone(paragraph: LosslessNode, text: string): boolean {
+  const marks = walk(paragraph, 'fldChar').map(mark => attribute(mark, 'fldCharType'));
+  const count = (type: string) => marks.filter(each => each === type).length;
+  return text === '' && count('begin') > 0 && count('begin') === count('end');
+}
 
 /** The control within the line whose plain text holds the selection: it is one text, which no paragraph can divide. */
 function textAround({ document, range: { start, end } }: WordEdit): LosslessNode | undefined {
