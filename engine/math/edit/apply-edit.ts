@@ -8,6 +8,7 @@ import { writtenPieces } from '#math/input/formula.ts';
 import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
+import { isDigit } from '#math/input/products.ts';
 import { signAtEnd } from '#math/input/symbols.ts';
 import type { MathLetters } from '#math/model/letters.ts';
 import {
@@ -102,7 +103,8 @@ class MathEdit {
     return this.#changed(place);
   }
 
-  #typed(at: ContainerPlace, character: string): ContainerPlace {
+  #typed(behind: ContainerPlace, character: string): ContainerPlace {
+    const at = isDigit(character) ? behind : this.#behindComma(behind);
     const opened = closers.includes(character) ? this.#openedBefore(at) : undefined;
     if (opened) {
       this.#buildAt(at);
@@ -116,10 +118,26 @@ class MathEdit {
     if (spelled) return character === ' ' ? spelled : this.#typed(spelled, character);
     const next = this.#put(place, character);
     const { container, index } = next;
-    if (!buildsUp(character) || this.#isDeep(container)) return next;
+    if (!buildsUp(character) || this.#isDeep(container) || this.#mayHaveDecimals(next)) return next;
     const built = buildUpBefore(container, index, this.#options);
     if (built || character !== ' ') return built ?? next;
     return this.#leftByBlank(next);
+  }
+
+  /** Whether a number may go on behind its comma: only the next sign tells. */
+  #mayHaveDecimals({ container, index }: ContainerPlace): boolean {
+    const { decimalComma = true, syntax } = this.#options;
+    if (!decimalComma || syntax === 'latex') return false;
+    const [number, comma] = itemsOf(container)
+      .slice(Math.max(0, index - 2), index)
+      .map(tokenOf);
+    return comma === ',' && isDigit(number);
+  }
+
+  /** Where no decimals came behind a comma, what stands before it builds up. */
+  #behindComma(place: ContainerPlace): ContainerPlace {
+    if (!this.#mayHaveDecimals(place) || this.#isDeep(place.container)) return place;
+    return buildUpBefore(place.container, place.index, this.#options) ?? place;
   }
 
   /** Typing goes on in what an integral or a function applies to. A number there belongs to the whole equation. */
@@ -190,8 +208,11 @@ class MathEdit {
     if (from !== to || from === 0 || this.#isDeep(container)) return undefined;
     // A number belongs to the whole equation.
     if (itemsOf(this.#zone).some(item => tokenOf(item) === '#')) return this.form('professional');
+    const ended = { container, index: from };
+    const place = this.#behindComma(ended);
+    if (place !== ended) return this.#changed(place);
     const { children } = cloneTree(this.#zone);
-    const { index } = this.#put({ container, index: from }, ' ');
+    const { index } = this.#put(place, ' ');
     const built = buildUpBefore(container, index, this.#options);
     if (built) return this.#changed(built);
     // The blank was only there to build something up.

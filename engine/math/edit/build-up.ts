@@ -30,6 +30,8 @@ export interface BuildOptions {
   readonly track?: MathTrack;
   /** How formulas are typed on one line. */
   readonly syntax?: MathSyntax;
+  /** Whether a comma between digits stands before decimals, and not between two numbers. */
+  readonly decimalComma?: boolean;
 }
 
 /** A place in an argument, by its element. */
@@ -56,8 +58,9 @@ export function buildUpAll(container: LosslessNode, options: BuildOptions): void
   for (const { node, at } of itemsOf(container))
     if (at === undefined) for (const argument of argumentsOf(node)) buildUpAll(argument, options);
   const line = lineOf(container);
+  const { decimalComma = true } = options;
   const isLatex = options.syntax === 'latex' && line.every(token => typeof token === 'string');
-  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true });
+  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true, decimalComma });
   if (line.length === 0 || saysTheSame(pieces, line)) return;
   const items = itemsOf(container);
   const letters = lettersOfItems(items, options.letters);
@@ -95,7 +98,7 @@ export function tokenOf({ node, at }: MathItem): Token {
 export function buildUpBefore(
   container: LosslessNode,
   index: number,
-  { letters, track, syntax }: BuildOptions,
+  { letters, track, syntax, decimalComma = true }: BuildOptions,
 ): ContainerPlace | undefined {
   const items = itemsOf(container);
   const typed = items[index - 1];
@@ -106,12 +109,14 @@ export function buildUpBefore(
   const isLatex = syntax === 'latex';
   const from = isLatex
     ? tokens.findLastIndex(token => typeof token !== 'string') + 1
-    : beginning(tokens, isBlank);
+    : beginning(tokens, isBlank, decimalComma);
   const line = joinedWords(tokens.slice(from));
   if (isLatex && !(isBlank && isWholeLatex(line.join('')))) return undefined;
   const last = line.at(-1);
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
-  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true, isOpen: isBlank });
+  const pieces = isLatex
+    ? readLatex(line.join(''))
+    : readLinear(line, { isTyped: true, isOpen: isBlank, decimalComma });
   if (saysTheSame(pieces, line)) return undefined;
   const taken = items.slice(from, index - 1);
   const own = lettersOfItems(taken, letters);
@@ -158,7 +163,7 @@ const isWholeLatex = (text: string): boolean =>
 export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 
 /** Where the line begins that belongs together: behind an operator, or in the innermost open bracket. */
-function beginning(tokens: readonly Token[], isBlank: boolean): number {
+function beginning(tokens: readonly Token[], isBlank: boolean, hasComma: boolean): number {
   let depth = 0;
   for (let at = tokens.length - 1; at >= 0; at--) {
     const token = tokens[at]!;
@@ -168,7 +173,12 @@ function beginning(tokens: readonly Token[], isBlank: boolean): number {
     else if (/^[([{⟨⌈⌊〖├]$/u.test(token)) {
       if (depth === 0) return at + 1;
       depth--;
-    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at) && !isDecimalSign(tokens, at))
+    } else if (
+      depth === 0 &&
+      boundary.test(token) &&
+      !isSign(tokens, at) &&
+      !isDecimalSign(tokens, at, hasComma)
+    )
       // A number belongs to the whole equation.
       return isBlank && hasNumber(tokens) ? 0 : at + 1;
   }

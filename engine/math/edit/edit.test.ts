@@ -88,6 +88,28 @@ test('typed formulas build up at blanks and operators', () => {
   }
 });
 
+test('a comma stands before decimals only where people write them so', () => {
+  for (const [keys, withPoint, withComma] of [
+    ['[0,1/2] ', '[0,〖1〗/2]', '[(0,1)/2]'],
+    ['v=s/2,5+x_1,2+1', 'v=s/2 ,5+x_1 ,2+1', 'v=s/(2,5)+x_(1,2)+1'],
+    ['f(x_1,x_2)+1', 'f(x_1 ,x_2)+1', 'f(x_1 ,x_2)+1'],
+  ] as const) {
+    for (const decimalComma of [true, false]) {
+      const zone = zoneOf();
+      const options = { letters: wordLetters(), decimalComma };
+      let selection = start;
+      for (const type of keys) selection = applyMathEdit(zone, selection, { type }, options)!.selection;
+      assert.equal(linearText(parseXmlText(serialize(zone)), true), decimalComma ? withComma : withPoint);
+      for (const form of ['linear', 'professional'] as const) applyMathEdit(zone, start, { form }, options);
+      assert.equal(
+        linearText(parseXmlText(serialize(zone)), true),
+        decimalComma ? withComma : withPoint,
+        `${keys} on one line and back`,
+      );
+    }
+  }
+});
+
 test('what still waits for a blank builds up when the equation is finished', () => {
   for (const [keys, text] of [
     ['1+a/b', '1+a/b'],

@@ -2,7 +2,7 @@
 // there stays text.
 import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
 import { contentOf, inBrackets, type Piece, type StructurePiece, structure, unbracketed } from './formula.ts';
-import { isApart, leadsToFraction } from './products.ts';
+import { isApart, isDecimalSign, leadsToFraction } from './products.ts';
 import { deepest, ReadPieces } from './read-pieces.ts';
 import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
 
@@ -11,6 +11,8 @@ export interface LinearReading {
   readonly isTyped?: boolean;
   /** A function's name at the end waits for what it is applied to. */
   readonly isOpen?: boolean;
+  /** Whether a comma between digits stands before decimals: else it does so outside of brackets, since `[0,1/2]` is a list. */
+  readonly decimalComma?: boolean;
 }
 
 export function readLinear(tokens: readonly Token[], reading: LinearReading = {}): readonly Piece[] {
@@ -70,18 +72,27 @@ class LinearReader {
   readonly #depth: number;
   readonly #reading: LinearReading;
   #at = 0;
-  readonly #pieces = new ReadPieces();
+  readonly #pieces: ReadPieces;
 
   constructor(tokens: readonly Token[], depth: number, reading: LinearReading) {
     this.#tokens = [...tokens];
     this.#depth = depth;
     this.#reading = reading;
+    this.#pieces = new ReadPieces(this.#hasComma);
   }
 
   all(): readonly Piece[] {
     while (this.#at < this.#tokens.length) this.#next();
     if (this.#reading.isOpen && this.#pieces.endsInFunction) this.#applyFunction();
     return this.#pieces.all;
+  }
+
+  get #hasComma(): boolean {
+    return this.#reading.decimalComma ?? true;
+  }
+
+  #isDecimal(at: number): boolean {
+    return isDecimalSign(this.#tokens, at, this.#hasComma);
   }
 
   get #token(): Token | undefined {
@@ -209,12 +220,12 @@ class LinearReader {
     return { kind: 'text', text: inside.join(''), look: 'words' };
   }
 
-  #inner(tokens: readonly Token[]): LinearReader {
-    return new LinearReader(tokens, this.#depth + 1, { ...this.#reading, isOpen: false });
+  #inner(tokens: readonly Token[], reading = this.#reading): LinearReader {
+    return new LinearReader(tokens, this.#depth + 1, { ...reading, isOpen: false });
   }
 
-  #within(from: number, to: number): readonly Piece[] {
-    return this.#inner(this.#tokens.slice(from, to)).all();
+  #within(from: number, to: number, reading?: LinearReading): readonly Piece[] {
+    return this.#inner(this.#tokens.slice(from, to), reading).all();
   }
 
   #brackets(open: string): Piece | undefined {
@@ -250,8 +261,9 @@ class LinearReader {
       ...(close !== ')' && { endChr: close }),
       ...options,
     };
+    const inside = { ...this.#reading, decimalComma: this.#reading.decimalComma ?? false };
     const cells = cellsBetween(this.#tokens, from, end, '│').map(
-      ([start, stop]) => ['e', this.#within(start, stop)] as const,
+      ([start, stop]) => ['e', this.#within(start, stop, inside)] as const,
     );
     return structure('d', cells, Object.keys(properties).length > 0 ? properties : undefined);
   }
@@ -382,7 +394,7 @@ class LinearReader {
     if (this.#pieces.all.length === 0) return !operators.test(token);
     if (token === ' ') return this.#pieces.endsInFunction;
     if (token === '|' || token === '‖') return this.#barsEnd(token, this.#at + 1) !== undefined;
-    return !isApart(token === '\\' ? this.#signAhead : token);
+    return this.#isDecimal(this.#at) || !isApart(token === '\\' ? this.#signAhead : token);
   }
 
   /** What the name behind a backslash stands for. */
@@ -406,12 +418,11 @@ class LinearReader {
 
   #word(): string {
     let text = '';
-    const isNext = (pattern: RegExp, by = 0) => {
-      const token = this.#tokens[this.#at + by];
+    const isNext = (pattern: RegExp) => {
+      const token = this.#token;
       return typeof token === 'string' && pattern.test(token);
     };
-    while (isNext(word) || (isNext(/^[.,]$/) && digit.test(text.at(-1) ?? '') && isNext(digit, 1)))
-      text += this.#tokens[this.#at++];
+    while (isNext(word) || (text !== '' && this.#isDecimal(this.#at))) text += this.#tokens[this.#at++];
     while (isNext(suffix)) text += this.#tokens[this.#at++];
     return text;
   }
@@ -444,8 +455,7 @@ class LinearReader {
 
   #number(): string {
     let text = '';
-    const isDigit = (by = 0) => digit.test(String(this.#tokens[this.#at + by] ?? ''));
-    while (isDigit() || (/^[.,]$/.test(String(this.#token ?? '')) && isDigit(1)))
+    while (digit.test(String(this.#token ?? '')) || (text !== '' && this.#isDecimal(this.#at)))
       text += this.#tokens[this.#at++];
     return text;
   }
@@ -610,7 +620,7 @@ class LinearReader {
   /** What a function or large operator is applied to, fractions as a whole. */
   #applied(): readonly Piece[] {
     if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
-    if (!leadsToFraction(this.#tokens, this.#at, sign => sign in fractionKinds))
+    if (!leadsToFraction(this.#tokens, this.#at, sign => sign in fractionKinds, this.#hasComma))
       return contentOf(this.#entity() ?? { kind: 'group', content: [] });
     const reader = this.#further();
     for (const piece of this.#product()) reader.#pieces.put(piece);

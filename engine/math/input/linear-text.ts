@@ -58,6 +58,11 @@ class LinearWriter {
     this.#exact = exact;
   }
 
+  /** What a comma in a number means depends on the region, so a program reads such a number in brackets. */
+  #isOne(pattern: RegExp, text: string): boolean {
+    return pattern.test(text) && !(this.#exact && text.includes(','));
+  }
+
   text(argument: XmlNode): string {
     return this.#joined(this.#parts(argument));
   }
@@ -88,10 +93,12 @@ class LinearWriter {
         before?.kind === 'greedy'
           ? !endsProduct(part.text)
           : before?.kind === 'open' && beginsAsMore.test(part.text);
+      const isList =
+        this.#exact && /\p{N}$/u.test(text) && before?.kind === 'greedy' && /^,\p{N}/u.test(part.text);
       const isCall =
         before?.isFunction ||
         (before?.kind === 'text' && functionAtEnd(before.text) && part.text.startsWith('('));
-      return text + (isCall && this.#exact ? '〖〗' : isMore ? ' ' : '') + part.text;
+      return text + (isCall && this.#exact ? '〖〗' : isMore || isList ? ' ' : '') + part.text;
     }, '');
   }
 
@@ -126,7 +133,10 @@ class LinearWriter {
     const sign = fractionSigns[stated ?? 'bar'] ?? '/';
     const isFirst =
       !before ||
-      (before.kind === 'text' && productAtEnd(before.text) === '' && !endsInMark.test(before.text));
+      (before.kind === 'text' &&
+        productAtEnd(before.text) === '' &&
+        !endsInMark.test(before.text) &&
+        !/\p{N},$/u.test(before.text));
     const apart = this.#exact ? `〖${this.#inside(child(node, 'num'))}〗` : ` ${above}`;
     return { text: `${isFirst ? above : apart}${sign}${this.#argument(child(node, 'den'))}`, kind: 'greedy' };
   }
@@ -229,7 +239,7 @@ class LinearWriter {
     const isOne =
       parts.length === 1 &&
       (only!.kind === 'text'
-        ? oneWord.test(text) && !functionAtEnd(text)
+        ? this.#isOne(oneWord, text) && !functionAtEnd(text)
         : only!.kind === 'closed'
           ? !text.startsWith('(')
           : isScript(argument!));
@@ -240,7 +250,9 @@ class LinearWriter {
   #operand(argument: XmlNode | undefined): string {
     const parts = argument ? this.#parts(argument) : [];
     const text = this.#joined(parts);
-    return parts.length === 1 && parts[0]!.kind === 'text' && oneOperand.test(text) ? text : `(${text})`;
+    return parts.length === 1 && parts[0]!.kind === 'text' && this.#isOne(oneOperand, text)
+      ? text
+      : `(${text})`;
   }
 
   /** Of functions and large operators, which show the brackets behind them. */
@@ -251,7 +263,9 @@ class LinearWriter {
     const isFence = only?.kind === 'closed' && childElements(argument).some(each => each.name === 'd');
     const isOne =
       parts.length === 1 &&
-      (only!.kind === 'text' ? oneWord.test(text) && !functionAtEnd(text) : isFence || isScript(argument!));
+      (only!.kind === 'text'
+        ? this.#isOne(oneWord, text) && !functionAtEnd(text)
+        : isFence || isScript(argument!));
     return isOne ? text : `〖${text}〗`;
   }
 

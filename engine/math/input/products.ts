@@ -9,17 +9,19 @@ const apart = /^[\p{Sm}\p{Pd}\p{Z}←-⇿*∙•.,;:?&@#▒│¦⒞/‖]$/u;
 /** Whether a sign parts what stands around it: operators, relations, arrows, blanks. */
 export const isApart = (sign: string): boolean => apart.test(sign) && !things.includes(sign);
 
-/** A point or comma between digits is part of their number. */
-export const isDecimalSign = (signs: readonly Token[], at: number): boolean =>
-  /^[.,]$/.test(String(signs[at])) && isDigit(signs[at - 1]) && isDigit(signs[at + 1]);
+/** A point between digits is part of their number, and a comma where it stands before decimals. */
+export const isDecimalSign = (signs: readonly Token[], at: number, hasComma: boolean): boolean =>
+  (signs[at] === '.' || (hasComma && signs[at] === ',')) && isDigit(signs[at - 1]) && isDigit(signs[at + 1]);
 
-const isDigit = (sign: Token | undefined): boolean => typeof sign === 'string' && /^\p{N}$/u.test(sign);
+export const isDigit = (sign: Token | undefined): boolean =>
+  typeof sign === 'string' && /^\p{N}$/u.test(sign);
 
 /** The end of a text that belongs together. */
-export function productAtEnd(text: string): string {
+export function productAtEnd(text: string, hasComma = true): string {
   const signs = Array.from(text);
   const isIn = (at: number) =>
-    isDecimalSign(signs, at) || !(isApart(signs[at]!) || `${openers}${closers}"`.includes(signs[at]!));
+    isDecimalSign(signs, at, hasComma) ||
+    !(isApart(signs[at]!) || `${openers}${closers}"`.includes(signs[at]!));
   let from = signs.length;
   while (from > 0 && isIn(from - 1)) from--;
   return signs.slice(from).join('');
@@ -30,6 +32,7 @@ export function leadsToFraction(
   tokens: readonly Token[],
   from: number,
   isFraction: (sign: string) => boolean,
+  hasComma: boolean,
 ): boolean {
   for (let at = from; at < tokens.length; at++) {
     const token = tokens[at]!;
@@ -42,7 +45,7 @@ export function leadsToFraction(
       at = end;
     } else if ((token === '^' || token === '_') && /^[+\-−±∓]$/.test(String(tokens[at + 1]))) at++;
     else if (closers.includes(token) || isLargeOperator(token)) return false;
-    else if (isApart(token) && !isDecimalSign(tokens, at)) return false;
+    else if (isApart(token) && !isDecimalSign(tokens, at, hasComma)) return false;
   }
   return false;
 }

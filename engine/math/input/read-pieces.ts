@@ -10,6 +10,12 @@ export const deepest = 40;
 
 export class ReadPieces {
   readonly #all: Piece[] = [];
+  readonly #hasComma: boolean;
+
+  /** Whether numbers may have a comma before their decimals. */
+  constructor(hasComma: boolean) {
+    this.#hasComma = hasComma;
+  }
 
   get all(): readonly Piece[] {
     return this.#all;
@@ -58,7 +64,7 @@ export class ReadPieces {
     for (let last = this.#all.at(-1); last; last = this.#all.at(-1)) {
       if ((taken.length > 0 && standsAlone(last)) || depthOf(last) >= deepest) break;
       if (last.kind === 'text' && last.look !== 'words') {
-        const text = productAtEnd(last.text);
+        const text = productAtEnd(last.text, this.#hasComma);
         const rest = last.text.slice(0, last.text.length - text.length);
         if (text) taken.unshift({ ...last, text });
         if (rest) {

@@ -14,7 +14,6 @@ import { applyMathEdit, type MathEditResult, type MathInput } from '#math/edit/a
 import type { BuildOptions } from '#math/edit/build-up.ts';
 import type { MathTrack } from '#math/edit/change-items.ts';
 import type { MathSelection } from '#math/edit/places.ts';
-import type { MathSyntax } from '#math/input/new-equation.ts';
 import { type MathLetters, wordLetters } from '#math/model/letters.ts';
 import { formatRuns } from './format-letters.ts';
 import { equationAt, promptAround, type StoredEquation } from './stored-equations.ts';
@@ -25,8 +24,7 @@ export interface EquationPlace {
   readonly offset: number;
 }
 
-interface Writing {
-  readonly syntax?: MathSyntax;
+interface Writing extends Pick<BuildOptions, 'syntax' | 'decimalComma'> {
   /** Hears where the caret stands then. */
   readonly done?: (result: MathEditResult | undefined) => void;
 }
@@ -37,10 +35,10 @@ export const writeInEquation =
     place: EquationPlace,
     selection: MathSelection,
     input: MathInput,
-    { syntax = 'linear', done }: Writing = {},
+    { done, ...typing }: Writing = {},
   ): WordCommand =>
   edit => {
-    const options = { ...writingIn(edit, place), syntax };
+    const options = { ...writingIn(edit, place), ...typing };
     // Keys that may only move the caret are tried first: what writes nothing is no step.
     const isSure = !('delete' in input || 'finish' in input);
     const tried = isSure ? undefined : tryOut(edit, place, selection, input, options);

@@ -8,7 +8,7 @@ import type { MathSelection } from '#math/edit/places.ts';
 import { readFormula } from '#math/input/new-equation.ts';
 import { type DrawnLetters, drawingLetters, promptRun } from '#math/model/letters.ts';
 import { checkedEquation } from '#text/reading/equation-markup.ts';
-import { mathSyntax } from './equation-syntax.ts';
+import { typedFormulas } from './equation-syntax.ts';
 
 /** The last equation that was read: all questions of one moment are about the same. */
 let last: { readonly markup: string; readonly tree: LosslessNode } | undefined;
@@ -51,7 +51,7 @@ export function writtenEquation(
   letters: DrawnLetters,
 ): WrittenEquation | undefined {
   const tree = cloneTree(treeOf(markup));
-  const options = { letters: drawingLetters(letters), syntax: mathSyntax() };
+  const options = { letters: drawingLetters(letters), ...typedFormulas() };
   const result = applyMathEdit(zoneIn(tree), selection, input, options);
   if (!result) return undefined;
   return {

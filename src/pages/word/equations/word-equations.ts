@@ -20,7 +20,7 @@ import {
   type OpenEquation,
 } from '#pages/shared/equations/equation-editor.ts';
 import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
-import { mathSyntax } from '#pages/shared/equations/equation-syntax.ts';
+import { typedFormulas } from '#pages/shared/equations/equation-syntax.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
@@ -165,7 +165,7 @@ export class WordEquations implements EquationHost, EquationSource {
     if (!open) return;
     let selection: MathSelection | undefined;
     const command = writeInEquation(open.at, open.selection, input, {
-      syntax: mathSyntax(),
+      ...typedFormulas(),
       done: result => {
         selection = result?.selection;
       },
