@@ -72,8 +72,10 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   assert.equal((await askedFor('menu:clicked')).length, 2);
   await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
 
-  await page.keyboard.press('Alt');
   const letters = () => page.locator('.key-tip').allTextContents();
+  await page.locator('.text-document').click({ modifiers: ['Alt'] });
+  assert.deepEqual(await letters(), [], 'Alt was held for the pointer');
+  await page.keyboard.press('Alt');
   const first = await letters();
   assert.ok(first.includes('F') && new Set(first).size === first.length, first.join());
   assert.equal(await page.evaluate(() => document.activeElement?.role), 'tab');

@@ -108,7 +108,19 @@ function followKeyTips(): () => void {
     },
     options,
   );
-  for (const type of ['pointerdown', 'blur', 'resize']) addEventListener(type, end, options);
+  // Alt belongs to the pointer then, as where a shape is to leave the grid, or to another window.
+  const goElsewhere = () => {
+    altAlone = false;
+    end();
+  };
+  for (const type of ['pointerdown', 'blur', 'resize']) addEventListener(type, goElsewhere, options);
+  addEventListener(
+    'pointermove',
+    ({ buttons }) => {
+      altAlone &&= buttons === 0;
+    },
+    options,
+  );
   return () => {
     end();
     events.abort();
