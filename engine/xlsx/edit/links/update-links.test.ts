@@ -75,6 +75,14 @@ test('a link can be led to another file, and new ones are made for typed formula
   assert.deepEqual([added!.file, added!.folder], ['prices.xlsx', '../2024/']);
 });
 
+test('OFFSET reads the cell of another workbook where a lookup there leads it', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const typed = '=OFFSET([prices.xlsx]Data!A1,MATCH(20,[prices.xlsx]Data!B1,0),0)';
+  const enter = () => setInput(editor, editor.book.sheets[0]!, 1, 1, typed);
+  editor.transact('Typing', () => enterLinked(editor, [{ address: 'prices.xlsx', source }], enter));
+  assert.equal(editor.book.sheets[0]!.cells.get('A1')!.value, 30);
+});
+
 test('links that lead to one file become one, and one that nothing reads any more goes', () => {
   const editor = new WorkbookEditor(parseXlsx(reader));
   const [sheet] = editor.book.sheets;

@@ -6,7 +6,7 @@ import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { mergeLinks } from './break-links.ts';
 import { addLink, keepValues, leadLink } from './link-parts.ts';
 import { type SourceValues, sourceValues } from './source-values.ts';
-import { wantedReferences } from './wanted.ts';
+import { type WantedReferences, wantedReferences } from './wanted.ts';
 
 /**
  * By the numbers of the links. Gives those whose formulas want more cells than can be kept: they stay as they are. Call it
@@ -14,6 +14,16 @@ import { wantedReferences } from './wanted.ts';
  */
 export function updateLinks(step: WorkbookStep, sources: ReadonlyMap<number, Workbook>): ReadonlySet<number> {
   const wanted = wantedReferences(step);
+  const left = takeWanted(step, sources, wanted);
+  // A place that was looked up there may lead OFFSET to other cells now.
+  const now = wantedReferences(step);
+  const isNew = (number: number) =>
+    !(now.get(number) ?? new Set()).isSubsetOf(wanted.get(number) ?? new Set());
+  const moved = new Map([...sources].filter(([number]) => !left.has(number) && isNew(number)));
+  return left.union(takeWanted(step, moved, now));
+}
+
+function takeWanted(step: WorkbookStep, sources: ReadonlyMap<number, Workbook>, wanted: WantedReferences) {
   const left = new Set<number>();
   for (const [number, source] of sources) {
     const values = sourceValues(source, wanted.get(number) ?? []);

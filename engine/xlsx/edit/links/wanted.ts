@@ -1,8 +1,9 @@
 // What a workbook's formulas read of another one, wherever they stand.
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { linkedReferences } from '#xlsx/formula/language/linked-references.ts';
+import { type LinkedReference, linkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { mayReach, reachedReferences } from './reached.ts';
 
 /** By the number of the link, as the other workbook would say it. */
 export type WantedReferences = ReadonlyMap<number, ReadonlySet<string>>;
@@ -21,15 +22,21 @@ export const wantedByAddress = (step: WorkbookStep): ReadonlyMap<string, Readonl
 function allWanted(step: WorkbookStep): ReadonlyMap<string, ReadonlySet<string>> {
   const wanted = new Map<string, Set<string>>();
   const seen = new Set<string>();
+  const want = ({ book, text }: LinkedReference) => {
+    const texts = wanted.get(book) ?? new Set<string>();
+    wanted.set(book, texts.add(text));
+  };
   const look = (formula: string) => {
     if (!formula.includes('[') || seen.has(formula)) return;
     seen.add(formula);
-    for (const { book, text } of readable(formula)) {
-      const texts = wanted.get(book) ?? new Set<string>();
-      wanted.set(book, texts.add(text));
-    }
+    for (const each of readable(formula)) want(each);
   };
-  for (const { cells } of step.book.sheets) cells.forEachFormula(({ formula = '' }) => look(formula));
+  for (const { id, cells } of step.book.sheets)
+    cells.forEachFormula(({ formula = '', row, column }) => {
+      look(formula);
+      if (!mayReach(formula)) return;
+      for (const each of reachedReferences(formula, step.book, { sheet: id, row, column })) want(each);
+    });
   for (const { formula } of step.book.names) look(formula);
   rewriteStoredFormulas(step, '[', formula => {
     look(formula);

@@ -126,6 +126,23 @@ test('a lookup in another open workbook finds the cell blank that was emptied or
   assert.deepEqual(shown(), [3500, 3500]);
 });
 
+test('OFFSET reads in another open workbook what stands now in the cells that it reaches', () => {
+  const { source, edit, shown } = opened(
+    '[Rates.xlsx]Accounts!C4',
+    'OFFSET([Rates.xlsx]Accounts!C3,1,0)',
+    'OFFSET([Rates.xlsx]Accounts!C3,MATCH(50,[Rates.xlsx]Accounts!C3:C5,0)-1,1)',
+  );
+  assert.deepEqual(shown(), [3500, 3500, 0]);
+  edit({ op: 'insert_lines', axis: 'row', at: '4:4' });
+  edit({ op: 'set_cells', at: 'C4', values: [[7]] });
+  edit({ op: 'set_cells', at: 'D6', values: [[9]] });
+  shown();
+  assert.deepEqual(shown(), [3500, 7, 9]);
+  for (let step = 0; step < 3; step++) source.undo();
+  shown();
+  assert.deepEqual(shown(), [3500, 3500, 0]);
+});
+
 test('a link goes along when the other workbook gets another file', () => {
   const { reader } = opened('[Rates.xlsx]Accounts!C4');
   actions.followFile(reader, 1, 'Costs%202027.xlsx');
