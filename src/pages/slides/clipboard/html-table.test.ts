@@ -16,9 +16,13 @@ const merged = `<table><colgroup><col width="40" span="2"><col style="width:120p
   <tr><td colspan="2" style="background:#ffff00;border-bottom:1px solid #00ff00">Head</td><td>Last</td></tr>
   <tr><td rowspan="2">Side</td><td>b</td><td align="right">3</td></tr><tr><td>c</td><td>4</td></tr></table>`;
 
+interface Box {
+  readonly top: number;
+}
+
 const marker = '<span style="mso-list:Ignore">1.&nbsp;&nbsp;</span>';
 /** A list as word processors write it, and a table that only places another one. */
-const report = `<p>We sell</p><p style="mso-list:l0 level1 lfo1">${marker}apples</p><table><tr><td><table><tr><td>a</td></tr></table></td></tr></table>
+const report = `<p>We sell</p><p style="mso-list:l0 level1 lfo1">${marker}apples</p><table><tr><td><table><tr><td><p>a</p><p>b</p><p>c</p></td></tr></table></td></tr></table>
   <p>Before <img src="data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==" width="40" height="20"> behind</p>
   <table><tr><td>1</td><td>2</td></tr></table><p> </p>`;
 
@@ -36,7 +40,20 @@ test('text, tables and pictures that were copied together stay what they are, on
       const { shape } = operation as Extract<typeof operation, { type: 'shape.insert' }>;
       return shape.textLines?.map(({ text }) => text.trim()) ?? `${shape.width} × ${shape.height}`;
     });
-    assert.deepEqual(made, [['We sell', 'apples'], ['a'], ['Before'], '30 × 15', ['behind'], ['1', '2']]);
+    assert.deepEqual(made, [
+      ['We sell', 'apples'],
+      ['a\nb\nc'],
+      ['Before'],
+      '30 × 15',
+      ['behind'],
+      ['1', '2'],
+    ]);
+    // What follows a table leaves room for all lines in it.
+    const [, table, next] = operations.map(
+      operation =>
+        (operation.type === 'table.insert' ? operation.table : (operation as { shape: Box }).shape).top!,
+    );
+    assert.ok(next! - table! > 3 * 20, `${table} ${next}`);
   });
 });
 

@@ -74,20 +74,40 @@ const gap = 12;
 const lineHeight = 22;
 /** About as wide as a letter of the usual size. */
 const letterWidth = 9;
+const cellMargins = { across: 14.4, down: 7.2 };
 
 /** About how high a piece stands. */
 function heightOf(piece: Piece, width: number): number {
-  if (piece.kind === 'table') return usualRowHeight * piece.table.values.length;
+  if (piece.kind === 'table') return heightOfTable(piece.table, width);
   if (piece.kind === 'picture') return piece.picture.height * Math.min(1, width / piece.picture.width);
   return sumOf(piece.lines.map(line => heightOfLine(line, width))) + 8;
 }
 
+/** Rows are as high as the longest text in them needs. */
+function heightOfTable({ values, columnWidths }: PastedTable, width: number): number {
+  const widths = columnWidths ?? values[0]!.map(() => 1);
+  const roomOf = (column: number) => ((widths[column] ?? 1) * width) / sumOf(widths) - cellMargins.across;
+  return sumOf(
+    values.map(row => {
+      const needed = row.map(
+        (text, at) => lineHeight * rowsOf(text ?? '', Math.max(letterWidth, roomOf(at))),
+      );
+      return Math.max(usualRowHeight, ...needed.map(height => height + cellMargins.down));
+    }),
+  );
+}
+
+const rowsOf = (text: string, width: number): number =>
+  sumOf(text.split(/[\v\n]/).map(({ length }) => Math.ceil((length * letterWidth) / width) || 1));
+
 function heightOfLine({ text, runs }: SlideTextLine, width: number): number {
-  const rows = text.split('\v').map(({ length }) => Math.ceil((length * letterWidth) / width) || 1);
   const formulas = runs.flatMap(({ equation }) =>
     equation === undefined ? [] : (equationBox(equation, { size: 18, scale: 1 }, pageMeasurer()) ?? []),
   );
-  return Math.max(lineHeight * sumOf(rows), ...formulas.map(({ ascent, descent }) => ascent + descent + 4));
+  return Math.max(
+    lineHeight * rowsOf(text, width),
+    ...formulas.map(({ ascent, descent }) => ascent + descent + 4),
+  );
 }
 
 const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, each) => sum + each, 0);
@@ -127,8 +147,10 @@ export function piecesOnSlide(
     const { columnWidths = [], ...settings } = settingsOf(table, keepsLooks);
     const widths = columnWidths.map(each => (each * width) / sumOf(columnWidths));
     const look = { ...settings, ...(widths.length > 0 && { columnWidths: widths }) };
+    // Its rows grow with their texts.
+    const height = usualRowHeight * table.values.length;
     return [
-      { type: 'table.insert', ...frame, table: { values: table.values, ...box, ...look } },
+      { type: 'table.insert', ...frame, table: { values: table.values, ...box, height, ...look } },
       ...editsOf(table, frame, keepsLooks),
     ];
   });
