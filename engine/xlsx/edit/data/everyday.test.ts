@@ -228,6 +228,7 @@ test('new subtotals leave the formulas alone that go on from the result of all, 
   assert.deepEqual(levels, [2, 1, 2, 2, 1, 0, 0]);
   removeAllSubtotals(editor, id, parseRange('A1:B8'));
   assert.deepEqual([shown('B2:B6'), shown('D1:D1')], [[1, 7, 2, 10, 1], [10]]);
+  assert.equal(editor.sheet(id).rowOutline.size, 0);
 });
 
 test('subtotals within subtotals have a level each, whichever came first, and one grand total', () => {

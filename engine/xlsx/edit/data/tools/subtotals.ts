@@ -185,7 +185,13 @@ export function removeSubtotals(editor: WorkbookEditor, ref: SheetRef, list: Ran
 export function removeAllSubtotals(editor: WorkbookEditor, ref: SheetRef, selected: Range): Range {
   const list = withoutFurtherLines(editor.sheet(ref), selected);
   const kept = list === selected ? undefined : subtotalIn(editor.sheet(ref).cells, list.bottom, list);
-  return removeSubtotals(editor, ref, list, kept);
+  return editor.transact(tr('Remove Subtotals'), () => {
+    const left = removeSubtotals(editor, ref, list, kept);
+    const { rowOutline } = editor.sheet(ref);
+    const span = { from: left.top, to: left.bottom, value: undefined };
+    if (rowOutline.size > 0) editor.changeSheet(ref, { rowOutline: rowOutline.patch([span]) });
+    return left;
+  });
 }
 
 /** The break that was set for a result stands behind it, or before its group. */
