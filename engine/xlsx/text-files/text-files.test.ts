@@ -67,6 +67,10 @@ test('dates come in the order that their column has, whatever the region’s is'
     ['Day\n03/04/2026\n5/4/2026\n25/04/2026', 'en-US'],
     ['Day\n04/03/2026\n4/5/2026\n04/25/2026', 'en-GB'],
     ['Sent\n03/04/2026 00:00\n05/04/2026 00:00\n25/04/2026 00:00', 'en-US'],
+    ['Day\n03.04.2026\n5.4.2026\n25.04.2026', 'en-US'],
+    ['Day\n03.04.2026\n5.4.2026\n25.04.2026', 'en-GB'],
+    ['Day\n03/04/2026\n5/4/2026\n25/04/2026', 'de-DE'],
+    ['Day\n03-04-2026\n5-4-2026\n25-04-2026', 'nl-NL'],
   ] as const) {
     const { bytes, book } = opened(text, 'bank.csv', locale);
     const days = ['A2', 'A3', 'A4'].map(at => book.sheets[0].cells.get(at)?.value);

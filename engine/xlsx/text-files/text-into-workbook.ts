@@ -99,15 +99,23 @@ function rowsOf(
 /** Enough to meet a day behind the twelfth. */
 const judgedRecords = 5000;
 
+const dayFirstRegions: Readonly<Record<string, string>> = { '.': 'de-DE', '/': 'en-GB', '-': 'nl-NL' };
+
 /**
- * Columns whose dates have days and months in the other order than the region, with a region that has theirs: else the
- * 3rd of April would come as the 4th of March, and the 25th as a text.
+ * Columns whose dates aren't written like those of the region, with one that has theirs: else the 3rd of April would come as
+ * the 4th of March, and the 25th or 25.04.2026 as a text.
  */
 function foreignDates(records: readonly string[][], locale: string): ReadonlyMap<number, string> {
-  const own = regionalDate(locale).dayFirst ? 'DMY' : 'MDY';
-  const orders = [...guessDates(records.slice(0, judgedRecords))];
-  const others = orders.filter(([, order]) => order !== 'YMD' && order !== own);
-  return new Map(others.map(([column, order]) => [column, order === 'DMY' ? 'en-GB' : 'en-US']));
+  const own = regionalDate(locale);
+  const found = new Map<number, string>();
+  for (const [column, order] of guessDates(records.slice(0, judgedRecords))) {
+    if (order === 'YMD') continue;
+    const signs = records.flatMap(record => /^\s*\d\d?([./-])\d/.exec(record[column] ?? '')?.[1] ?? []);
+    const isDayFirst = order === 'DMY';
+    if (isDayFirst === own.dayFirst && signs[0] === own.separator) continue;
+    found.set(column, isDayFirst ? dayFirstRegions[signs[0]!]! : 'en-US');
+  }
+  return found;
 }
 
 /**
