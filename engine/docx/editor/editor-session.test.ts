@@ -10,6 +10,7 @@ import { storyOf } from '#docx/edit/document/story-name.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { tracksMoves } from '#docx/edit/review/tracked-kinds.ts';
 import { insertTable } from '#docx/edit/tables/commands/create-table.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
@@ -60,12 +61,13 @@ test('changes go on being tracked, however much is taken back', () => {
   const isTracking = () => tracksChanges(session.document.model);
   session.run('Typing', replaceSelection('a'));
   runRecord(session, { op: 'track_changes', on: true });
+  runRecord(session, { op: 'track_moves', on: false });
   assert.equal(session.undoName, 'Typing');
   session.run('Typing', replaceSelection('b'));
   const seen = [session.undo(), session.undo(), session.undo()];
   assert.deepEqual(
-    [seen, session.document.paragraphs[0]!.text, isTracking()],
-    [[true, true, false], '', true],
+    [seen, session.document.paragraphs[0]!.text, isTracking(), tracksMoves(session.document.model)],
+    [[true, true, false], '', true, false],
   );
   session.redo();
   runRecord(session, { op: 'track_changes', on: false });

@@ -17,7 +17,7 @@ import { withBoundTexts, withSameValues } from '#docx/edit/references/bindings/b
 import { refuseForbidden } from '#docx/edit/review/protection/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { markMovedHere, type TakenText, takenText } from '#docx/edit/review/taken-text.ts';
-import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { trackAsIn } from '#docx/edit/review/track-setting.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
@@ -252,12 +252,11 @@ export class WordEditorSession {
     this.#history.close();
   }
 
-  /** Whether changes are tracked stays as it is: whoever takes back too much would go on unrecorded. */
+  /** What is tracked stays as it is: whoever takes back too much would go on unrecorded. */
   #show(state: SessionState | undefined): boolean {
     if (!state) return false;
-    const isTracking = tracksChanges(this.#state.document.model);
-    const isSame = tracksChanges(state.document.model) === isTracking;
-    this.#state = isSame ? state : runCommand(state.document, state.selection, trackChanges(isTracking));
+    const track = trackAsIn(this.#state.document.model, state.document.model);
+    this.#state = track ? runCommand(state.document, state.selection, track) : state;
     return true;
   }
 }

@@ -43,7 +43,7 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.match(written, gives, op);
       assert.deepEqual(textOf(again), textOf(model), op);
       // Nobody gets around a protection by taking its end back, or goes on unrecorded by taking back too much.
-      if (/protect$|^track_changes$/.test(op)) continue;
+      if (/protect$|^track_/.test(op)) continue;
       session.undo();
       assert.equal(session.document, before, op);
     }

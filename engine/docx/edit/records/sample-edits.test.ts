@@ -43,7 +43,7 @@ function editThroughout(model: WordDocumentModel, name: string): void {
   const first = session.document;
   const done: string[] = [];
   for (const [op, given] of Object.entries(editCases)) {
-    if (/protect$|^track_changes$/.test(op)) continue;
+    if (/protect$|^track_/.test(op)) continue;
     for (const each of [given].flat() as readonly Case<Op>[]) {
       const edit = aimed(session.document, each);
       if (!edit) continue;

@@ -6,6 +6,7 @@ import { child } from '#core/xml/node.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOn } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
@@ -18,6 +19,16 @@ export const hasSetting = ({ package: pkg, part }: WordDocumentModel, name: stri
 export const tracksChanges = (model: WordDocumentModel): boolean => hasSetting(model, 'trackRevisions');
 
 export const trackChanges = (on: boolean): WordCommand => switchSetting('trackRevisions', on);
+
+/** What is tracked from now on: whether changes are at all, and which of them. */
+const trackingSettings = ['trackRevisions', 'doNotTrackFormatting', 'doNotTrackMoves'];
+
+/** What another state of the document says of tracking holds here, too; nothing where it does already. */
+export function trackAsIn(now: WordDocumentModel, here: WordDocumentModel): WordCommand | undefined {
+  const others = trackingSettings.filter(name => hasSetting(now, name) !== hasSetting(here, name));
+  if (others.length === 0) return undefined;
+  return together(...others.map(name => switchSetting(name, hasSetting(now, name))));
+}
 
 /** Turns a setting of the document on, or takes it out. */
 export const switchSetting =
