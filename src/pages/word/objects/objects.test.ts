@@ -12,7 +12,16 @@ import { testFolder } from '#test-support/test-folder.ts';
 const folder = testFolder('word-objects');
 const file = join(folder, 'Offer.docx');
 const boxed = join(folder, 'Boxed.docx');
+const paged = join(folder, 'Paged.docx');
 let running: RunningApplication | undefined;
+
+const drawing = 'http://schemas.openxmlformats.org/drawingml/2006';
+const wps = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
+/** 40 points wide and 20 high; its place counts in points from its paragraph. */
+const square = (id: number, x: number, y: number) =>
+  `<w:r><w:drawing><wp:anchor xmlns:wp="${drawing}/wordprocessingDrawing" xmlns:a="${drawing}/main" xmlns:wps="${wps}" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/><wp:positionH relativeFrom="column"><wp:posOffset>${x * 12700}</wp:posOffset></wp:positionH><wp:positionV relativeFrom="paragraph"><wp:posOffset>${y * 12700}</wp:posOffset></wp:positionV><wp:extent cx="508000" cy="254000"/><wp:wrapNone/><wp:docPr id="${id}" name="Square ${id}"/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wps}"><wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="508000" cy="254000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+/** Low pages, so that both are in sight. */
+const twoPages = `<w:p>${square(2, 10, 20)}${square(3, 100, 50)}<w:r><w:t>One</w:t></w:r></w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>Two</w:t></w:r></w:p><w:sectPr><w:pgSz w:w="7200" w:h="3600"/><w:pgMar w:top="400" w:bottom="400" w:left="720" w:right="720" w:header="200" w:footer="200" w:gutter="0"/></w:sectPr>`;
 
 test('a table is picked and filled, a picture dropped and pulled larger', {
   skip: !installedChromium(),
@@ -26,7 +35,8 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
       `<w:p><w:r><w:t>Body</w:t></w:r><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml">${box}</w:pict></w:r></w:p>`,
     ),
   );
-  running = await startApplication(join(folder, 'data'), [boxed, file]);
+  writeFileSync(paged, wordFile(twoPages));
+  running = await startApplication(join(folder, 'data'), [boxed, paged, file]);
   const { page } = running;
   await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
@@ -90,4 +100,45 @@ test('a right click into a text box means its text', { skip: !installedChromium(
     );
   };
   await eventually(texts, ['Boxed', 'Body']);
+});
+
+test('shapes that are pulled to another page stand there as they were let go', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const { keyboard, mouse } = page;
+  await page.getByRole('tab', { name: 'Paged.docx' }).click();
+  const surface = page.locator('.surface:visible');
+  await page.getByRole('tab', { name: 'Paged.docx', selected: true }).waitFor();
+  const { x, y, width } = (await surface.boundingBox())!;
+  // The middle of the first one: the page is 480 pixels wide, with margins of 48 and 27.
+  const first = { x: x + (width - 480) / 2 + 48 + 40, y: y + 24 + 27 + 40 };
+  await mouse.click(first.x, first.y);
+  await keyboard.down('Shift');
+  await mouse.click(first.x + 120, first.y + 40);
+  await keyboard.up('Shift');
+  await page.locator('.object-marks [data-mark="frame"]:visible').nth(1).waitFor();
+  await mouse.move(first.x, first.y);
+  await mouse.down();
+  await mouse.move(first.x + 40, first.y + 100, { steps: 4 });
+  await mouse.move(first.x + 80, first.y + 260, { steps: 4 });
+  await mouse.up();
+  const places = async () => {
+    await keyboard.press('Control+s');
+    const { images, blocks } = parseDocx(readFileSync(paged));
+    const [, second] = blocks;
+    return images.map(({ x, y, anchorParagraph }) => [
+      anchorParagraph.address === second?.source.address,
+      Math.round(x),
+      Math.round(y - images[0]!.y),
+    ]);
+  };
+  const expected = [
+    [true, 70, 0],
+    [true, 160, 30],
+  ];
+  await eventually(places, expected);
+  // It was one step.
+  await keyboard.press('Control+z');
+  await waitFor(async () => (await places()).every(([isMoved]) => !isMoved), 'both are back');
 });

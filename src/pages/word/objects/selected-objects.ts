@@ -10,7 +10,7 @@ import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/reloca
 import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { hasLettersAt, positionAt } from '#docx/layout/places/text-places.ts';
+import { caretBox, hasLettersAt, positionAt } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
@@ -21,7 +21,9 @@ import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
+import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
+import { commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
@@ -272,9 +274,16 @@ export class SelectedObjects implements ObjectSelection {
 
   /** Selects the object of that name, which a command has just put in. */
   selectNew(id: string): void {
-    const { pages, caretPage, stories } = this.#view;
+    if (!this.#chooseOnItsPage(id)) return;
+    this.#inserted = this.#ids;
+    this.#view.tellFrameSoon();
+  }
+
+  /** Selects what came to another page than the one that is worked on; answers whether it is there. */
+  #chooseOnItsPage(id: string, near = this.#view.caretPage): boolean {
+    const { pages, stories } = this.#view;
     // A header is on the pages before, too; text may have taken its object there.
-    const first = stories.isBody ? Math.max(0, caretPage - 1) : caretPage;
+    const first = stories.isBody ? Math.max(0, near - 1) : near;
     const pageOfNew = () => {
       const holds = (page: number) => objectsOn(pages.pages, page).some(each => each.id === id);
       for (let page = first; page < pages.pages.count; page++) if (holds(page)) return page;
@@ -283,11 +292,10 @@ export class SelectedObjects implements ObjectSelection {
     // Until its page is laid out anew, the old one is shown there.
     pages.layOutUntil(() => pageOfNew() !== undefined);
     const page = pageOfNew();
-    if (page === undefined) return;
+    if (page === undefined) return false;
     this.#goTo(page);
     this.choose([id]);
-    this.#inserted = this.#ids;
-    this.#view.tellFrameSoon();
+    return true;
   }
 
   /** What was just put in, while it is selected: whoever did that wants to format it next. */
@@ -501,21 +509,74 @@ export class SelectedObjects implements ObjectSelection {
     return pageLines(this.#view.pages.pages.page(page)).some(line => hasLettersAt(line, point));
   }
 
-  /** In the line, or on another page: the object goes to the text where it was let go. Answers whether it did. */
-  #relocate({ x, y, width, height }: ObjectFrame): boolean {
-    const view = this.#view;
-    const [object, ...others] = this.all;
-    const place = object && this.placeOf(object);
-    if (!place || others.length > 0 || object.member !== undefined) return false;
-    const at = view.pages.pagePoint({ x: x + width / 2, y: y + height / 2 });
-    if (!object.inline && at.page === this.#page) return false;
-    const position = positionAt(view.pages.pages, at.page, at, view.stories.place);
-    const to = position && view.wordPosition(position);
-    if (!to) return true;
-    view.edit(tr('Move Object'), relocateDrawing(place, object.inline ? to : { ...to, offset: 0 }));
-    this.#page = at.page;
-    this.show();
+  /** In the line, or on another page: the objects go to the text where they were let go. Answers whether they did. */
+  #relocate(frame: ObjectFrame): boolean {
+    const { pages } = this.#view;
+    const objects = this.all;
+    const shown = objects.map(({ frame }) => ({ ...frame, ...pages.placed(this.#page, frame) }));
+    const from = commonFrame(shown);
+    if (!from) return false;
+    const goals = shown.map(({ x, y, width, height }) =>
+      pages.pagePoint({ x: x + width / 2 + frame.x - from.x, y: y + height / 2 + frame.y - from.y }),
+    );
+    const [object, ...others] = objects as [ShownObject, ...ShownObject[]];
+    if (others.length === 0 && object.inline && object.member === undefined) {
+      if (this.#reanchor(object, goals[0]!)) this.#chooseOnItsPage(object.id);
+      return true;
+    }
+    const isStaying = goals.every(({ page }) => page === this.#page);
+    if (isStaying || objects.some(({ inline, member }) => inline || member !== undefined)) return false;
+    this.#takeTo(objects.map(({ id }, at) => [id, goals[at]!]));
     return true;
+  }
+
+  /** Floating objects go to places on other pages, as one step. */
+  #takeTo(goals: readonly (readonly [id: string, goal: PagePoint])[]): void {
+    const { session } = this.#view;
+    const first = this.#page;
+    let isFurther = false;
+    const asOne = (edit: () => void) => {
+      const { document } = session;
+      edit();
+      if (session.document === document) return;
+      if (isFurther) session.joinSteps();
+      isFurther = true;
+    };
+    // Each comes to the beginning of its paragraph, in front of those before it.
+    for (const [id, goal] of goals.toReversed()) {
+      if (!this.#chooseOnItsPage(id, first)) continue;
+      if (goal.page !== this.#page) asOne(() => this.#reanchor(this.all[0]!, goal));
+      const [moved] = this.#chooseOnItsPage(id, Math.min(first, goal.page)) ? this.all : [];
+      if (!moved || this.#page !== goal.page) continue;
+      // Its place counts from another paragraph now.
+      const { frame } = moved;
+      const there = { ...frame, x: goal.x - frame.width / 2, y: goal.y - frame.height / 2 };
+      asOne(() => this.editor.place(tr('Move Object'), new Map([[id, { from: frame, to: there }]])));
+    }
+    this.choose(goals.map(([id]) => id));
+  }
+
+  /** The paragraph at that place holds the object from now on. Answers whether there is one. */
+  #reanchor(object: ShownObject, goal: PagePoint): boolean {
+    const view = this.#view;
+    const place = this.placeOf(object);
+    const position = positionAt(view.pages.pages, goal.page, goal, view.stories.place);
+    const to = position && view.wordPosition(position);
+    if (!place || !to) return false;
+    const anchor = object.inline ? to : { paragraph: this.#beginningOn(goal.page, to.paragraph), offset: 0 };
+    view.edit(tr('Move Object'), relocateDrawing(place, anchor));
+    return true;
+  }
+
+  /** The paragraph itself, or the one behind it where it began on the page before: objects are where theirs begins. */
+  #beginningOn(page: number, paragraph: number): number {
+    const { pages, session } = this.#view;
+    const { document } = session;
+    const begins = (each: number) =>
+      caretBox(pages.pages, this.#view.textPosition({ paragraph: each, offset: 0 }), page)?.page === page;
+    const next = paragraph + 1;
+    const hasNext = document.paragraph(next) && document.parentOf(next) === document.parentOf(paragraph);
+    return !begins(paragraph) && hasNext && begins(next) ? next : paragraph;
   }
 }
 

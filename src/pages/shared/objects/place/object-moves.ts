@@ -48,7 +48,7 @@ export interface ObjectStage {
   focus(): void;
   /** What can be chosen within a single selected object, such as the elements of a chart. */
   readonly inner?: InnerObjects;
-  /** A single object was let go there, a frame of the surface; `true` when that is all there is to do. */
+  /** The objects were let go there, in a frame of the surface; `true` when that is all there is to do. */
   drop?(frame: ObjectFrame): boolean;
 }
 
@@ -259,7 +259,7 @@ export class ObjectMoves {
     const selected = stage.editor.selected();
     const from = commonFrame(selected.map(each => each.frame));
     this.#rest();
-    if (!from || (how === 'move' && selected.length === 1 && stage.drop?.(frame))) return;
+    if (!from || (how === 'move' && stage.drop?.(frame))) return;
     const to = stage.fromSurface(frame);
     if (this.#copies(how, event)) stage.copy!({ x: to.x - from.x, y: to.y - from.y });
     else stage.editor.place(names[how], movesOf(selected, from, to));
