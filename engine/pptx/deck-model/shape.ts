@@ -5,6 +5,7 @@
 // Lists of shapes are flat and in painting order: a member names its group by `parentGroupId`.
 
 import type { Chart } from '#charts/model/chart.ts';
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import type {
   FillOverlay,
   Glow,
@@ -119,6 +120,8 @@ export interface OleLink {
   readonly item?: string;
   readonly progId?: string;
   readonly autoUpdate?: true;
+  /** By which the cells are found again once they have moved. */
+  readonly labels?: RangeLabels;
 }
 
 export interface ArtisticEffect {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { linkedCells } from './linked-cells.ts';
 
@@ -24,4 +25,35 @@ test('a link names cells by their numbers, by a name or not at all', () => {
   assert.equal(texts('Sums'), '2,4');
   assert.equal(texts(), '1,2,3,4');
   assert.deepEqual([texts('Gone!R1C1'), texts('Gone')], [undefined, undefined]);
+});
+
+test('linked cells are found again by what stands at their corners', () => {
+  const shown = (rows: string, item: string, [first, last, end]: readonly [string, string, string]) => {
+    const cells = rows.split('\n').map((row, at) => {
+      const texts = row
+        .split(' ')
+        .map((text, column) => [`${'ABCDE'[column]}${at + 1}`, text.replace('-', '')]);
+      const filled = texts.filter(([, text]) => text);
+      return `<row r="${at + 1}">${filled.map(([r, text]) => `<c r="${r}" t="str"><v>${text}</v></c>`).join('')}</row>`;
+    });
+    const labels: RangeLabels = { first, last, end };
+    const book = sheetFile({ Cap: `<sheetData>${cells.join('')}</sheetData>` });
+    return linkedCells(book, item, 'en-US', labels)
+      ?.match(/(?<=<td[^>]*>)[^<>]*(?=<\/td>)/g)
+      ?.join(' ');
+  };
+  const cases = [
+    ['as it was', 'Who Sum\nAnn 1\nAll 1', 'Who Sum Ann 1 All 1'],
+    ['a row between', 'Who Sum\nAnn 1\nBen 2\nAll 3', 'Who Sum Ann 1 Ben 2 All 3'],
+    ['rows before', 'Plan\n-\nWho Sum\nAnn 1\nAll 1', 'Who Sum Ann 1 All 1'],
+    [
+      'a column before and one between',
+      'No Who Age Sum\n1 Ann 50 1\n- All - 1',
+      'Who Age Sum Ann 50 1 All  1',
+    ],
+    ['another word for the total', 'Who Sum\nAnn 1\nSum 1\n-\nWho Sum\nAll 7', 'Who Sum Ann 1 Sum 1'],
+    ['sorted', 'Who Sum\nAll 1\nAnn 1', 'Who Sum All 1 Ann 1'],
+  ] as const;
+  for (const [what, rows, expected] of cases)
+    assert.equal(shown(rows, 'Cap!R1C1:R3C2', ['Who', 'All', 'Sum']), expected, what);
 });

@@ -1,5 +1,6 @@
 // The cells of a saved workbook that another document shows.
 
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { htmlOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
@@ -11,6 +12,7 @@ import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import { labelsOf, rangeWithLabels } from './labeled-range.ts';
 
 /** Rows and columns by number, as links have them; German programs write Z and S. */
 const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
@@ -19,17 +21,53 @@ const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
  * As HTML. `item` is what the link names, such as `Sheet1!R1C1:R4C3` or a name, and nothing for the whole first sheet.
  * Nothing when that isn't there.
  */
-export function linkedCells(bytes: Uint8Array, item: string | undefined, locale: string): string | undefined {
+export function linkedCells(
+  bytes: Uint8Array,
+  item: string | undefined,
+  locale: string,
+  labels?: RangeLabels,
+): string | undefined {
   const book = calculatedWorkbook(bytes);
-  const found = linkedArea(book, item);
+  const found = followedArea(book, item, locale, labels);
   if (!found) return undefined;
   const { sheet, range } = found;
   const rules = new RuleKeeper(locale, false).of(book, sheet);
   return htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
 }
 
+export interface FollowedArea {
+  readonly sheet: Sheet;
+  readonly range: Range;
+  /** What names these cells from now on. */
+  readonly item: string | undefined;
+  readonly labels: RangeLabels;
+}
+
+/** The cells that a link names, wherever those with the labels have moved since it was updated. */
+export function followedArea(
+  book: Workbook,
+  item: string | undefined,
+  locale: string,
+  known?: RangeLabels,
+): FollowedArea | undefined {
+  const found = linkedArea(book, item);
+  if (!found) return undefined;
+  const { sheet } = found;
+  const look = lookFor(book, { locale });
+  const isNumbered = item !== undefined && byNumbers.test(item);
+  const range = isNumbered && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
+  const { top, left, bottom, right } = range;
+  const isMoved = range !== found.range;
+  return {
+    sheet,
+    range,
+    item: isMoved ? item?.replace(/[^!]*$/, `R${top}C${left}:R${bottom}C${right}`) : item,
+    labels: labelsOf(sheet, range, look),
+  };
+}
+
 /** The cells that a link names, by what stands behind its file. */
-export function linkedArea(
+function linkedArea(
   book: Workbook,
   item: string | undefined,
 ): { readonly sheet: Sheet; readonly range: Range } | undefined {

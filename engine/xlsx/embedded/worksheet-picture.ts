@@ -1,5 +1,6 @@
 // A workbook as a document of another kind shows it: the cells of its front sheet as a drawing.
 
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { intersectBox } from '#painting/scene/affine.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -16,7 +17,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { linkedArea } from './linked-cells.ts';
+import { type FollowedArea, followedArea } from './linked-cells.ts';
 import { sheetInFront, shownCells, storeShownCells, within } from './shown-cells.ts';
 
 export interface EmbeddedWorksheet {
@@ -51,18 +52,25 @@ export function embeddedWorksheet(
   };
 }
 
+export interface LinkedPicture extends Pick<FollowedArea, 'item' | 'labels'> {
+  /** In pixels. */
+  readonly scene: Scene;
+}
+
 /** The cells of another file that a link names; nothing when they aren't there. */
 export function linkedPicture(
   bytes: Uint8Array,
-  item: string | undefined,
+  link: { readonly item: string | undefined; readonly labels: RangeLabels | undefined },
   { measure, locale }: PictureOptions,
-): Scene | undefined {
+): LinkedPicture | undefined {
   const book = parseXlsx(bytes);
-  const { sheet, range } = linkedArea(book, item) ?? {};
-  if (!sheet || !range) return undefined;
+  const found = followedArea(book, link.item, locale, link.labels);
+  if (!found) return undefined;
+  const { sheet, range, item, labels } = found;
   const widths = new RowHeights(book, sheet, measure).missing();
   const geometry = sheetGeometry(sheet, digitWidth(book, measure), widths);
-  return drawnCells(book, sheet, within(range, geometry), { geometry, measure, locale });
+  const scene = drawnCells(book, sheet, within(range, geometry), { geometry, measure, locale });
+  return { scene, item, labels };
 }
 
 /** A range with all that lies over it, on white paper; in pixels. */

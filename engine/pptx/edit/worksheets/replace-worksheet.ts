@@ -7,6 +7,7 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, identityOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { linkElement } from '#pptx/stored/links/range-labels.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { showInOlderDrawings } from './older-drawings.ts';
@@ -38,6 +39,9 @@ export function replaceWorksheet(
       setAttribute(object, 'r:id', workbook);
       setAttribute(object, 'imgW', String(size.width));
       setAttribute(object, 'imgH', String(size.height));
+      const link = first(object, 'link');
+      if (link && content.labels)
+        object.children.splice(object.children.indexOf(link), 1, linkElement(content.labels));
     }
     showPreview(frame, preview);
   });

@@ -1,6 +1,8 @@
 // What a worksheet on a slide consists of: a workbook or a link to one, and a picture of what it shows.
 import { fromBase64 } from '#core/bytes/base64.ts';
+import { record } from '#core/checks/list-checks.ts';
 import { type Check, must, optional, requirePositive, requireString } from '#core/checks/value-checks.ts';
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { addMediaPart } from '#pptx/stored/media/add-media.ts';
@@ -12,6 +14,8 @@ export interface WorksheetContent {
   readonly workbook?: string;
   /** In place of a workbook of its own: the address of a file, with the cells behind a "!". */
   readonly link?: string;
+  /** What stands at the corners of linked cells. */
+  readonly labels?: RangeLabels;
   /** PNG, JPEG or GIF. */
   readonly preview: string;
   /** As large as the cells are that the picture shows. */
@@ -27,6 +31,7 @@ export const contentChecks = {
     must(value => typeof value === 'string' && value.startsWith('UEs'), 'must be a workbook'),
   ),
   link: optional(requireString),
+  labels: optional(record({ first: requireString, last: requireString, end: requireString })),
   preview: requireString,
   width: requirePositive,
   height: requirePositive,

@@ -1,6 +1,8 @@
 // The frame by which a slide shows a worksheet: its workbook, and the picture that stands for it.
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { linkElement } from '#pptx/stored/links/range-labels.ts';
 
 export const worksheetProgram = 'Excel.Sheet.12';
 
@@ -20,6 +22,7 @@ export interface WorksheetFrame {
   readonly workbook: string;
   /** The workbook is a file of its own. */
   readonly isLinked?: boolean;
+  readonly labels?: RangeLabels | undefined;
   readonly preview: string;
 }
 
@@ -47,11 +50,11 @@ export function worksheetFrame(frame: WorksheetFrame, placeholder?: LosslessNode
   ]);
 }
 
-const worksheetObject = ({ own, workbook, isLinked }: WorksheetFrame, picture?: LosslessNode) =>
+const worksheetObject = ({ own, workbook, isLinked, labels }: WorksheetFrame, picture?: LosslessNode) =>
   create(
     'p:oleObj',
     { name: 'Worksheet', 'r:id': workbook, imgW: own.width, imgH: own.height, progId: worksheetProgram },
-    [isLinked ? create('p:link', { updateAutomatic: 1 }) : create('p:embed'), ...(picture ? [picture] : [])],
+    [isLinked ? linkElement(labels) : create('p:embed'), ...(picture ? [picture] : [])],
   );
 
 /** Shows the object to programs that can't draw it. */
@@ -63,7 +66,7 @@ export const previewPicture = ({
   width,
   height,
   preview,
-}: Omit<WorksheetFrame, 'own' | 'workbook' | 'isLinked'>): LosslessNode =>
+}: Omit<WorksheetFrame, 'own' | 'workbook' | 'isLinked' | 'labels'>): LosslessNode =>
   create('p:pic', {}, [
     create('p:nvPicPr', {}, [create('p:cNvPr', { id, name }), create('p:cNvPicPr'), create('p:nvPr')]),
     create('p:blipFill', {}, [

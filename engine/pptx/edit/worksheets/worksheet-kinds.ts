@@ -62,7 +62,15 @@ export const worksheetKinds = {
       };
       insertFrame(scope, slide, place, (id, name, placeholder) =>
         worksheetFrame(
-          { id, name, ...box, workbook, isLinked: worksheet.link !== undefined, preview },
+          {
+            id,
+            name,
+            ...box,
+            workbook,
+            isLinked: worksheet.link !== undefined,
+            labels: worksheet.labels,
+            preview,
+          },
           placeholder,
         ),
       );

@@ -130,16 +130,17 @@ test('objects of other programs keep what they hold', async () => {
 
 test('cells of a file on a slide keep its address, and get a new picture', async () => {
   const content = { preview: png(30, 20), width: 100, height: 40 };
+  const labels = (first: string) => ({ first, last: 'All', end: '' });
   const { bytes: file } = await edited(slideFile(['']), {
     type: 'worksheet.insert',
     slideIndex: 0,
-    worksheet: { ...content, link: 'Sums.xlsx!One!R1C1:R2C2', left: 0, top: 0 },
+    worksheet: { ...content, labels: labels('a'), link: 'Sums.xlsx!One!R1C1:R2C2', left: 0, top: 0 },
   });
   const linked = (bytes: Uint8Array) => parsePptx(bytes, {}).slides[0]!.shapes[0]!;
   const { id, oleLink } = linked(file);
   assert.deepEqual(
-    [oleLink?.relative, oleLink?.item, oleLink?.autoUpdate],
-    ['Sums.xlsx', 'One!R1C1:R2C2', true],
+    [oleLink?.relative, oleLink?.item, oleLink?.autoUpdate, oleLink?.labels],
+    ['Sums.xlsx', 'One!R1C1:R2C2', true, labels('a')],
   );
   const { bytes: after } = await edited(file, {
     type: 'worksheet.replace',
@@ -147,8 +148,10 @@ test('cells of a file on a slide keep its address, and get a new picture', async
     frameId: String(id),
     ...content,
     height: 80,
+    labels: labels('"b"'),
     link: 'Other.xlsx!One!R1C1:R2C2',
   });
+  assert.deepEqual(linked(after).oleLink?.labels, labels('"b"'));
   assert.deepEqual([linked(after).oleLink?.relative, linked(after).height], ['Other.xlsx', 80]);
   const slideWidth = parsePptx(after, {}).dimensions.width;
   const { bytes: wide } = await edited(after, {

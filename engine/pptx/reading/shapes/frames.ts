@@ -10,6 +10,7 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
+import { readRangeLabels } from '#pptx/stored/links/range-labels.ts';
 import { expanded } from '#pptx/stored/markup/chosen-content.ts';
 import { diagramScene } from '#smartart/drawing/scene.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
@@ -187,9 +188,11 @@ function readLegacyPicture(shapeId: string, context: PartContext): ReadPicture |
 /** A link names a file and, for a workbook, the cells in it after a `!`. */
 function readOleLink(target: string, link: XmlNode, progId: string | undefined): OleLink | undefined {
   const file = readLinkedFile(target);
+  const labels = readRangeLabels(link);
   return (
     file && {
       ...file,
+      ...(labels && { labels }),
       ...(progId && { progId }),
       ...(booleanAttr(link, 'updateAutomatic') && { autoUpdate: true }),
     }

@@ -1,5 +1,6 @@
 // What a document stores of a worksheet in it: the workbook, and the picture that shows its cells.
 
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { region } from '#pages/shared/settings/settings.ts';
@@ -21,6 +22,12 @@ export interface ShownWorksheet {
   readonly height: number;
 }
 
+interface LinkedWorksheet extends Omit<ShownWorksheet, 'workbook'> {
+  /** What names the cells from now on: they may have moved. */
+  readonly item: string | undefined;
+  readonly labels: RangeLabels;
+}
+
 /** `before` is the workbook as the document had it until now. */
 export async function shownWorksheet(bytes: Uint8Array, before?: Uint8Array): Promise<ShownWorksheet> {
   const { embeddedWorksheet } = await import('#xlsx/embedded/worksheet-picture.ts');
@@ -36,11 +43,13 @@ export async function shownWorksheet(bytes: Uint8Array, before?: Uint8Array): Pr
 /** The cells of a workbook that a link names, as a picture of them; nothing when they aren't there. */
 export async function linkedWorksheet(
   bytes: Uint8Array,
-  item: string | undefined,
-): Promise<Omit<ShownWorksheet, 'workbook'> | undefined> {
+  link: { readonly item: string | undefined; readonly labels: RangeLabels | undefined },
+): Promise<LinkedWorksheet | undefined> {
   const { linkedPicture } = await import('#xlsx/embedded/worksheet-picture.ts');
-  const scene = linkedPicture(bytes, item, { measure: pageMeasurer(), locale: region() });
-  return scene && { picture: await pictureOf(scene), width: scene.width, height: scene.height };
+  const found = linkedPicture(bytes, link, { measure: pageMeasurer(), locale: region() });
+  if (!found) return undefined;
+  const { scene, ...now } = found;
+  return { ...now, picture: await pictureOf(scene), width: scene.width, height: scene.height };
 }
 
 async function pictureOf(scene: Scene): Promise<Uint8Array> {

@@ -99,13 +99,13 @@ export function slideLinks(view: SlideEditor): LinkEditor {
       return edit(tr('Update Links'), changed, {
         chart: ({ id }) => ({ link: content(files.get(id)!) }),
         object: (frame, { id }) =>
-          replaced(frame, linkedContent(fileOf(frame.link), frame.link.item, files.get(id)!.bytes)),
+          replaced(frame, linkedContent(fileOf(frame.link), frame.link, files.get(id)!.bytes)),
       });
     },
     lead: (links, file) =>
       edit(tr('Change Source'), links, {
         chart: () => ({ link: content(file), linkSource: file.address }),
-        object: frame => replaced(frame, linkedContent(file.address, frame.link.item, file.bytes)),
+        object: frame => replaced(frame, linkedContent(file.address, frame.link, file.bytes)),
       }),
     break: links =>
       edit(tr('Break Links'), links, {

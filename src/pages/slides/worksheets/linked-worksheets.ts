@@ -17,14 +17,15 @@ import { insertContent } from './held-worksheets.ts';
 /** What the cells show now; nothing when the file has them no longer. */
 export async function linkedContent(
   address: string,
-  item: string | undefined,
+  { item, labels }: Pick<OleLink, 'item' | 'labels'>,
   bytes: Uint8Array,
 ): Promise<WorksheetContent | undefined> {
-  const shown = await linkedWorksheet(bytes, item && plain(item));
+  const shown = await linkedWorksheet(bytes, { item: item && plain(item), labels });
   if (!shown) return undefined;
   const { picture, width, height } = shown;
   return {
-    link: item ? itemAddress(address, item) : address,
+    link: shown.item ? itemAddress(address, encodeURI(shown.item)) : address,
+    labels: shown.labels,
     preview: toBase64(picture),
     ...inPoints({ width, height }),
   };
@@ -57,6 +58,6 @@ export async function pasteAsLink(view: SlideTools): Promise<void> {
   if ('error' in file) throw new UserFacingError(file.error);
   const { top, left, bottom, right } = range;
   const item = encodeURI(`${from.sheet}!R${top}C${left}:R${bottom}C${right}`);
-  const content = await linkedContent(address, item, file.bytes);
+  const content = await linkedContent(address, { item }, file.bytes);
   if (content) await insertContent(view, tr('Paste Link'), content);
 }

@@ -22,6 +22,7 @@ import {
   breakLinkedTable,
   codeWithFile,
   type LinkedTable,
+  labelsOfTable,
   leadLinkedField,
   linkedTables,
   rewriteLinkedTable,
@@ -143,7 +144,8 @@ async function withCells(
   code = table.code,
 ): Promise<WordCommand | undefined> {
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
-  const html = (table.path || table.isText) && linkedCells(bytes, table.cells, region());
+  const html =
+    (table.path || table.isText) && linkedCells(bytes, table.cells, region(), labelsOfTable(table));
   const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
   if (!made) return undefined;
   return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOf(made));

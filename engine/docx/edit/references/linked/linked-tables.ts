@@ -1,6 +1,7 @@
 // Tables that show cells of a workbook: their field begins in the first paragraph and ends behind the last row.
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, walk } from '#core/lossless/find.ts';
+import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -69,6 +70,14 @@ function tableOf(document: WordEditingDocument, { start, end }: FieldRange): Tre
   const behind = siblings[siblings.indexOf(table) + 1];
   const isWhole = walk(table, 'p')[0] === path.at(-1) && behind === document.pathOf(end.paragraph).at(-1);
   return isWhole ? path.slice(0, at + 1) : undefined;
+}
+
+/** What the table shows at its corners, as when it was updated last. */
+export function labelsOfTable({ path }: LinkedTable): RangeLabels | undefined {
+  const rows = elements(path?.at(-1), 'tr');
+  const text = (cell: LosslessNode | undefined) => walk(cell, 't').map(textContent).join('').trim();
+  const [top, bottom] = [rows[0], rows.at(-1)].map(row => elements(row, 'tc'));
+  return top && bottom && { first: text(top[0]), last: text(bottom[0]), end: text(top.at(-1)) };
 }
 
 /** The cells that a field's code names, so that programs find the file whatever signs are in its path. */

@@ -1,0 +1,58 @@
+// Where linked cells are now: a link names them by their numbers, and rows may have come before or between them since.
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+/** Rows or columns that are looked through for a label. */
+const farthest = 1000;
+
+const textOf = ({ cells }: Sheet, row: number, column: number, look: CellLook): string => {
+  const cell = cells.at(row, column);
+  return cell ? formatCell(cell, look).trim() : '';
+};
+
+export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabels => ({
+  first: textOf(sheet, range.top, range.left, look),
+  last: textOf(sheet, range.bottom, range.left, look),
+  end: textOf(sheet, range.top, range.right, look),
+});
+
+/** The range that has these labels at its corners now; the same one where they can't be found. */
+export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
+  const alongRow = (from: Range): Range => {
+    const text = (column: number) => textOf(sheet, from.top, column, look);
+    const [left, right] = runBetween([from.left, from.right], [labels.first, labels.end], text);
+    return { ...from, left, right };
+  };
+  const alongColumn = (from: Range): Range => {
+    const text = (row: number) => textOf(sheet, row, from.left, look);
+    const [top, bottom] = runBetween([from.top, from.bottom], [labels.first, labels.last], text);
+    return { ...from, top, bottom };
+  };
+  // Rows above hide the labels of columns until they are passed over.
+  return alongRow(alongColumn(alongRow(range)));
+}
+
+type Run = readonly [from: number, to: number];
+
+/**
+ * The nearest lines behind with both labels; where the first one is still in its place, only the last one has moved. A list
+ * never shrinks, and ends where a line has no label.
+ */
+function runBetween(
+  [from, to]: Run,
+  [first, last]: readonly [string, string],
+  text: (line: number) => string,
+): Run {
+  const most = text(from) === first ? 0 : farthest;
+  for (let moved = 0; moved <= most; moved++) {
+    if (text(from + moved) !== first) continue;
+    for (let added = 0; added <= farthest; added++) {
+      const found = text(to + moved + added);
+      if (found === last) return [from + moved, to + moved + added];
+      if (found === '') break;
+    }
+  }
+  return [from, to];
+}
