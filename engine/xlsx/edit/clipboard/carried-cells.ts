@@ -6,6 +6,7 @@ import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
+import { leaveBookInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -34,6 +35,8 @@ export interface CarriedCells {
   };
   readonly hiding: CarriedHiding;
   readonly carried: CarriedBelongings;
+  /** They leave their workbook, and go on reading it: whether any of them reads what stays there. */
+  readonly leaving?: { readonly readsBack: boolean };
   /** The names of all sheets of their workbook. */
   readonly sheets: readonly string[];
   /** Objects that lie on them, packed, and where the cells began on their sheet, in points. */
@@ -70,7 +73,16 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
     carried,
     sheets,
     ...(gathered && { gathered }),
+    ...(copied.cut && { leaving: { readsBack: readsBack(cells, source.name, range) } }),
   };
+}
+
+function readsBack(cells: readonly Cell[], source: string, range: Range): boolean {
+  const move = { source, home: source, range, target: range };
+  return cells.some(({ formula = '' }) => {
+    const [one, other] = [1, 2].map(link => leaveBookInFormula(formula, move, link));
+    return one !== other;
+  });
 }
 
 function withoutBook({ sharedString, dataTable, valueMetadata, richText, ...own }: Cell): Cell {
@@ -102,8 +114,12 @@ function knownIn(
 }
 
 /** Of the cells whose formulas name what the workbook doesn't have: there they become their values. */
-export function lostFormulas(book: Workbook, { cells, sheets, carried }: CarriedCells): ReadonlySet<Cell> {
-  const known = knownIn(book, sheets, carried.tables);
+export function lostFormulas(
+  book: Workbook,
+  { cells, sheets, carried, leaving }: CarriedCells,
+): ReadonlySet<Cell> {
+  const there = knownIn(book, sheets, carried.tables);
+  const known = leaving ? { ...there, sheet: (prefix: string) => !isExternalPrefix(prefix) } : there;
   return new Set(cells.filter(({ formula }) => formula !== undefined && !standsAlone(formula, known)));
 }
 

@@ -1,4 +1,5 @@
 // References follow cells that were cut and pasted.
+import { externalPlace } from '#xlsx/formula/language/book-names.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import {
   type FormulaReference,
@@ -6,7 +7,7 @@ import {
   moveReference,
   type RefPart,
 } from '#xlsx/formula/language/reference.ts';
-import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
@@ -55,6 +56,26 @@ export function bringRuleFormula(formula: string, move: MovedCells): string {
     return isAlong ? placedReference(before, move) : reference;
   });
 }
+
+/** The same for cells that went to another workbook, which reads the one that they left by the number of a link. */
+export const leaveBookInFormula = (formula: string, move: MovedCells, link: number): string =>
+  mapped(formula, reference => {
+    const { sheet = sheetPrefixText(move.source) } = reference;
+    if (isExternalPrefix(sheet)) return reference;
+    const sheets = prefixSheets(sheet);
+    if (sheets.length === 1 && isSame(sheets[0], move.source) && isWithin(reference, move.range))
+      return { ...placedReference(reference, move), sheet: undefined };
+    return { ...reference, sheet: sheetPrefixText(`[${link}]${sheets.join(':')}`) };
+  });
+
+/** Formulas of that workbook that read the cells by the link find them in their own now. */
+export const joinCellsInFormula = (formula: string, move: MovedCells, link: number): string =>
+  mapped(formula, reference => {
+    const place = externalPlace(reference.sheet ?? '');
+    const isMoved =
+      place?.book === String(link) && isSame(place.sheet, move.source) && isWithin(reference, move.range);
+    return isMoved ? { ...placedReference(reference, move), sheet: sheetPrefixText(move.home) } : reference;
+  });
 
 function leftReference(reference: FormulaReference, move: MovedCells): FormulaReference {
   if (reference.sheet !== undefined) return reference;

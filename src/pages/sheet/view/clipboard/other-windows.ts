@@ -1,5 +1,6 @@
 // Cells that were copied in another window of the application: that window still holds them with all that belongs to
 // them, and gives them when they are asked for.
+import type { NewHome } from '#pages/sheet/worker/actions/clipboard.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 
 /** What a window says of the cells that were copied in it last. */
@@ -12,12 +13,13 @@ export interface CellOffer {
 interface OwnCells {
   carry(): Promise<CarriedCells | undefined>;
   /** What was cut is in another window now. */
-  leave(): void;
+  leave(home: NewHome): void;
 }
 
 type Message =
   | { readonly kind: 'offer'; readonly offer: CellOffer }
-  | { readonly kind: 'ask' | 'taken' }
+  | { readonly kind: 'ask' }
+  | { readonly kind: 'taken'; readonly home: NewHome }
   | { readonly kind: 'cells'; readonly cells: CarriedCells | undefined };
 
 /** A window that was closed doesn't answer. */
@@ -37,7 +39,7 @@ channel.addEventListener('message', ({ data }: MessageEvent<Message>) => {
       cells => post({ kind: 'cells', cells }),
       () => post({ kind: 'cells', cells: undefined }),
     );
-  } else if (data.kind === 'taken') own?.leave();
+  } else if (data.kind === 'taken') own?.leave(data.home);
 });
 
 /** Tells all other windows that these cells were copied. */
@@ -74,7 +76,7 @@ export function askForCells(): Promise<CarriedCells | undefined> {
 }
 
 /** The cells that were cut there are here now. */
-export function takeCells(): void {
+export function takeCells(home: NewHome): void {
   other = undefined;
-  post({ kind: 'taken' });
+  post({ kind: 'taken', home });
 }

@@ -10,9 +10,10 @@ import {
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
+import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPictures } from '#pages/sheet/view/commands/insert-commands.ts';
+import type { NewHome } from '#pages/sheet/worker/actions/clipboard.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
@@ -41,10 +42,20 @@ const isHeld = ({ view, kept }: Copied) => kept !== undefined || view.sheet?.hol
 const carry = async (copied: Copied | undefined): Promise<CarriedCells | undefined> =>
   copied?.kept ?? copied?.view.client.run('carryCopied');
 
+const asCopied = (cells: CarriedCells | undefined) => cells && { ...cells, leaving: undefined };
+
 /** What was cut is in another workbook now. */
-async function leave(copied: Copied): Promise<void> {
-  if (copied.cut && !copied.kept) await copied.view.client.run('leaveCopied');
+async function leave({ view, cut, kept }: Copied, home: NewHome): Promise<void> {
+  if (!cut || kept) return;
+  const { client } = view;
+  const linked = (await client.run('isCutRead')) ? await linkTo(view, home) : { links: [] };
+  // Without the other workbook, formulas here need the cells.
+  if (linked) await client.run('leaveCopied', home, linked.links);
 }
+
+/** What the workbook has to read before its formulas can name cells of the other one. */
+const linkTo = ({ client, docId }: SheetEditor, book: OuterBook & { readonly sheet: string }) =>
+  withLinks(client, docId, `=${outerPrefix(book, book.sheet)}A1`);
 
 const withFormulas: readonly PasteSpecialOptions['part'][] = [
   'all',
@@ -86,7 +97,10 @@ export class SheetClipboard {
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
     const { text } = copied;
     last = { view: this.#view, text, cut };
-    offerCells({ text, cut }, { carry: () => carry(last), leave: () => last && this.#view.do(leave(last)) });
+    offerCells(
+      { text, cut },
+      { carry: () => carry(last), leave: home => last && this.#view.do(leave(last, home)) },
+    );
     await writeClipboard(copied);
   }
 
@@ -183,8 +197,8 @@ export class SheetClipboard {
     const copied = last;
     const carried = await carry(copied);
     if (!carried) return;
+    if (carried.leaving) return this.#move(carried, home => leave(copied, home), move);
     await this.#tellLost(carried, () => client.run('insertCarried', carried, move));
-    await leave(copied);
   }
 
   /** Formulas that mean nothing here are values afterwards. */
@@ -203,8 +217,20 @@ export class SheetClipboard {
   async #pasteFrom(copied: Copied, options?: PasteSpecialOptions): Promise<void> {
     const carried = await carry(copied);
     if (!carried) return;
-    await this.#take(carried, options);
-    await leave(copied);
+    if (carried.leaving && !options) await this.#move(carried, home => leave(copied, home));
+    else await this.#take({ ...carried, leaving: undefined }, options);
+  }
+
+  /** Cells that were cut elsewhere: only what arrived leaves its old place. */
+  async #move(cells: CarriedCells, leave: (home: NewHome) => unknown, room?: MakeRoom): Promise<void> {
+    const { client } = this.#view;
+    const { from, leaving } = cells;
+    const linked = from && leaving?.readsBack ? await linkTo(this.#view, from) : { links: [] };
+    if (!linked) return;
+    await this.#tellLost(cells, async () => {
+      const home = await client.run('moveCarried', cells, linked.links, room);
+      if (home) await leave(home);
+    });
   }
 
   async #take(cells: CarriedCells, options?: PasteSpecialOptions): Promise<void> {
@@ -224,8 +250,8 @@ export class SheetClipboard {
     const offer = otherOffer();
     const carried = offer && isOffered(text) ? await askForCells() : undefined;
     if (!carried) return false;
-    await this.#take(carried, options);
-    if (offer!.cut) takeCells();
+    if (carried.leaving && !options) await this.#move(carried, takeCells);
+    else await this.#take({ ...carried, leaving: undefined }, options);
     return true;
   }
 
@@ -245,7 +271,8 @@ export class SheetClipboard {
       forget();
       return undefined;
     }
-    const kept = carry(copied).catch(() => undefined);
+    // What was cut stays in the closed workbook.
+    const kept = carry(copied).then(asCopied, () => undefined);
     last = { ...copied, kept };
     return kept.then(cells => cells ?? forget());
   }

@@ -8,6 +8,7 @@ import {
 } from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -18,6 +19,7 @@ import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
+import { areRead, followArrived, followLeft, movedTo } from '#xlsx/edit/clipboard/between-books.ts';
 import {
   arrivedCells,
   type CarriedCells,
@@ -39,7 +41,11 @@ import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
-import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { linkedReferences } from '#xlsx/formula/language/linked-references.ts';
+import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { assertRowsWhole } from './edit.ts';
@@ -115,12 +121,13 @@ export function unmarkCopied(session: SheetSession): void {
 function pasteThese(
   session: SheetSession,
   cells: CopiedCells,
-  then = () => {},
+  then: (written: readonly Range[]) => void = () => {},
   lying?: ObjectsOnCells,
+  follow?: (id: number, written: Range) => void,
 ): Done {
   const { editor, selection, copied: source } = session;
   const given = cellsForGroup(session, cells);
-  const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
+  const ranges = cells.cut || follow ? selection.ranges.slice(-1) : selection.ranges;
   const known = new Set(allReports(editor.book).map(({ part }) => part));
   return longChange(
     session,
@@ -130,6 +137,7 @@ function pasteThese(
         const written: Range[] = [];
         for (const range of ranges)
           written.push(yield* pastingWithObjects(session, id, range, given(id), lying));
+        follow?.(id, written[0]);
         for (const report of allReports(editor.book))
           if (report.sheet.id === id && !known.has(report.part)) yield* fittingReport(session, report);
         return written;
@@ -139,8 +147,8 @@ function pasteThese(
       if (!cells.cut) fillTableColumns(session, session.sheet.id, written[0]);
       takeIntoTable(session, session.sheet.id, written[0]);
       session.copied = cells.cut ? undefined : source;
-      if (!cells.cut && !session.afterwards) offerOtherParts(session, cells, written[0]);
-      then();
+      if (!cells.cut && !follow && !session.afterwards) offerOtherParts(session, cells, written[0]);
+      then(written);
     },
   );
 }
@@ -279,17 +287,83 @@ export function pasteCarried(
   );
 }
 
+/** Where cells of another workbook are now that left it. */
+export interface NewHome extends OuterBook, Position {
+  readonly sheet: string;
+}
+
+/** Cells that were cut in another workbook. `links` is that one, where they read what stays there. Nothing when it was stopped. */
+export async function moveCarried(
+  session: SheetSession,
+  cells: CarriedCells,
+  links: readonly ReadLink[],
+  room?: MakeRoom,
+): Promise<NewHome | undefined> {
+  const { editor, names, group } = session;
+  if (group.others.length > 0) {
+    throw new UserFacingError(
+      tr('What was cut can’t go to several sheets at once. Ungroup the sheets, or copy the cells.'),
+    );
+  }
+  const arrived = arrivedCells(session.book, cells);
+  const formulas: Cell[] = [];
+  sourceSheet(arrived).cells.forEachFormula(cell => formulas.push(cell));
+  const follow = (id: number, { top: row, left: column }: Range) => {
+    const { from, range } = cells;
+    if (!from) return;
+    const target = movedTo(range, { row, column });
+    const move = { source: from.sheet, range, home: editor.sheet(id).name, target };
+    enterLinked(editor, openedLinks(links), () =>
+      followArrived(editor, id, formulas, move, linkTo(editor, from, from.sheet)),
+    );
+  };
+  let home: NewHome | undefined;
+  const done = ([{ top: row, left: column }]: readonly Range[]) => {
+    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column };
+  };
+  const { bytes, corner } = cells.lying ?? {};
+  const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
+  await (room
+    ? insertThese(session, arrived, room, done, follow)
+    : pasteThese(session, arrived, done, lying, follow));
+  return home;
+}
+
+/** The number of the link to an open workbook; nothing without one. */
+function linkTo({ book }: WorkbookEditor, other: OuterBook, sheet: string): number | undefined {
+  const typed = `${outerPrefix(other, sheet)}A1`;
+  if (unlinkedBooks(typed, book, {}).length > 0) return undefined;
+  const [reference] = linkedReferences(storedFormula(typed, book, {}));
+  return reference && Number(reference.book);
+}
+
 /** How many formulas of another workbook become values here. */
 export const countLost = ({ book }: SheetSession, cells: CarriedCells): number =>
   lostFormulas(book, cells).size;
 
-/** What was cut here is in another workbook now. */
-export function leaveCopied(session: SheetSession): void {
+/** Whether formulas would lose what they read if the cells that were cut left the workbook. */
+export function isCutRead({ copied: source, editor }: SheetSession): boolean {
+  return source?.cut === true && areRead(editor.book, editor.sheet(source.sheet), source.cells.range);
+}
+
+/** What was cut here is in another workbook now. `links` is that one, where formulas here read the cells. */
+export function leaveCopied(session: SheetSession, home: NewHome, links: readonly ReadLink[]): void {
   const { copied: source, editor } = session;
   if (!source?.cut) return;
   session.copied = undefined;
   const lying = objectsOnCells(session, source.cells)?.leaves?.list.map(({ id }) => id) ?? [];
+  const { range } = source.cells;
+  const move = {
+    source: editor.sheet(source.sheet).name,
+    range,
+    home: home.sheet,
+    target: movedTo(range, home),
+  };
   session.change(tr('Cut'), () => {
+    enterLinked(editor, openedLinks(links), () => {
+      const link = linkTo(editor, home, home.sheet);
+      if (link !== undefined) followLeft(editor, move, link);
+    });
     clearCells(editor, source.sheet, source.cells.range);
     deleteObjects(editor, source.sheet, lying);
   });
@@ -348,7 +422,13 @@ export function insertCopied(session: SheetSession, move: MakeRoom): Done {
 export const insertCarried = (session: SheetSession, cells: CarriedCells, move: MakeRoom): Done =>
   insertThese(session, arrivedCells(session.book, cells), move);
 
-function insertThese(session: SheetSession, cells: CopiedCells, move: MakeRoom): Done {
+function insertThese(
+  session: SheetSession,
+  cells: CopiedCells,
+  move: MakeRoom,
+  then: (written: readonly Range[]) => void = () => {},
+  follow?: (id: number, written: Range) => void,
+): Done {
   const { copied: source, selection } = session;
   if (move === 'down' && !hasWholeRows(cells.range)) assertRowsWhole(session);
   const given = cellsForGroup(session, cells);
@@ -356,10 +436,16 @@ function insertThese(session: SheetSession, cells: CopiedCells, move: MakeRoom):
   return longChange(
     session,
     { doing: tr('Pasting…'), step: cells.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
-    () => workOnGroup(session, id => insertingWithObjects(session, id, { row, column }, given(id), move)),
+    () =>
+      workOnGroup(session, function* (id) {
+        const written = yield* insertingWithObjects(session, id, { row, column }, given(id), move);
+        follow?.(id, written);
+        return written;
+      }),
     written => {
       session.copied = cells.cut ? undefined : source;
       selectPasted(session, [written]);
+      then([written]);
     },
   );
 }

@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { parseRange, positionIn } from '#xlsx/model/address.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { carryCopied, cutSelection, isCutRead, leaveCopied, moveCarried } from './clipboard.ts';
+
+const bytesOf = (session: SheetSession) => saveWorkbook(session.book, session.opened);
+
+test('cells that are cut into another workbook are read there, and read what stayed', async () => {
+  const cells = { A1: '5', A2: '3', B1: '=$A$1*2', B2: '=A2+B1', C1: '=SUM(A1:B1)+A2', C2: '=Other!A1' };
+  // What is cut, the formulas there, and those that stay.
+  const cases = [
+    ['A1:B1', { E6: '$D$6*2' }, { B2: 'A2+[1]There!E6', C1: 'SUM([1]There!D6:E6)+A2' }],
+    ['B1:B2', { D6: '[1]Here!$A$1*2', D7: '[1]Here!A2+D6' }, { C1: 'SUM(A1:B1)+A2' }],
+    ['C2', { D6: '[1]Other!A1' }, {}],
+  ] as const;
+  for (const [range, moved, stayed] of cases) {
+    const here = openSession(sheetFile({ Here: '<sheetData/>', Other: '<sheetData/>' }));
+    const there = openSession(sheetFile({ There: '<sheetData/>' }));
+    here.names.file = 'Here.xlsx';
+    there.names.file = 'There.xlsx';
+    here.change('Type', () => {
+      for (const [address, text] of Object.entries(cells)) {
+        const { row, column } = positionIn(address)!;
+        setInput(here.editor, here.sheet.id, row, column, text);
+      }
+    });
+    here.select(selectedRange(parseRange(range)));
+    cutSelection(here);
+    there.selectCell(6, 4);
+    const carried = carryCopied(here)!;
+    const back = carried.leaving?.readsBack ? [{ address: 'Here.xlsx', bytes: bytesOf(here) }] : [];
+    const home = await moveCarried(there, carried, back);
+    const links = isCutRead(here) ? [{ address: 'There.xlsx', bytes: bytesOf(there) }] : [];
+    leaveCopied(here, home!, links);
+    const formulas = (session: SheetSession, addresses: object) =>
+      Object.fromEntries(
+        Object.keys(addresses).map(each => [
+          each,
+          session.sheet.cells.get(each)?.formula?.replaceAll("'", ''),
+        ]),
+      );
+    assert.deepEqual([formulas(there, moved), formulas(here, stayed)], [moved, stayed], range);
+    if (range === 'A1:B1') assert.equal(here.sheet.cells.get('C1')?.value, 18);
+  }
+});
