@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { attr, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { withBackground } from './background.ts';
 import { drawDiagram } from './draw-diagram.ts';
 
@@ -108,15 +109,22 @@ for (const [name, layout, data, expected] of [
   });
 }
 
-test('the picture of an item fills its shape', () => {
+test('the picture of an item fills its shape, or the place that the layout has for pictures', () => {
   const data = parseXmlText(
     '<dataModel><ptLst><pt modelId="doc" type="doc"/><pt modelId="a"><spPr><blipFill><blip embed="rId1"/></blipFill></spPr></pt></ptLst><cxnLst><cxn srcId="doc" destId="a"/></cxnLst></dataModel>',
   );
-  const tree = drawDiagram({ data, layout: layoutOf(line('fromL'), fill) }, frame);
-  assert.deepEqual(
-    descendants(tree, 'blip').map(blip => attr(blip, 'embed')),
-    ['rId1'],
-  );
+  const { definition } = diagramLayouts.find(({ id }) => id.endsWith(':portraits'))!;
+  for (const [layout, forms] of [
+    [layoutOf(line('fromL'), fill), ['rect']],
+    [parseXmlText(definition), ['roundRect']],
+  ] as const) {
+    const shapes = descendants(drawDiagram({ data, layout }, frame), 'sp');
+    const filled = shapes.filter(shape => descendants(shape, 'blip').length > 0);
+    assert.deepEqual(
+      filled.map(shape => attr(descendants(shape, 'prstGeom')[0], 'prst')),
+      forms,
+    );
+  }
 });
 
 test('the fill of a whole diagram lies behind its shapes, a picture only where its name holds', () => {

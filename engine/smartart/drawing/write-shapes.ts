@@ -198,10 +198,20 @@ function writeShape(
 
 /** What somebody set on the shape or, for all shapes of an item, on the item. */
 function chosenLook(node: PresentationNode): XmlNode[] {
-  const ownShape = childElements(child(node.stored, 'spPr'));
-  const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
-  return own.filter(each => each.name !== 'xfrm');
+  const own = childElements(child(node.stored, 'spPr'));
+  return (own.length > 0 ? own : lookOfItem(node)).filter(each => each.name !== 'xfrm');
 }
+
+/** The picture of an item goes into the place that the layout has for it. */
+function lookOfItem(node: PresentationNode): XmlNode[] {
+  const look = (item: XmlNode | undefined) => childElements(child(item, 'spPr'));
+  const isPicture = ({ name }: XmlNode) => name === 'blipFill';
+  if (isForPicture(node)) return look(node.point.stored).filter(isPicture);
+  const hasPlace = node.parent?.children.some(each => isForPicture(each) && each.point === node.items[0]);
+  return look(node.items[0]?.stored).filter(each => !hasPlace || !isPicture(each));
+}
+
+const isForPicture = ({ shape }: PresentationNode) => ['1', 'true'].includes(attr(shape, 'blipPhldr'));
 
 /** Its form, fill and line; fills of hidden shapes don't show. */
 function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
