@@ -1,20 +1,17 @@
 // A table that is made anew keeps what somebody did to the look of its rows, columns and cells.
 import { cloneTree, opened } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { gridWidths, setGridWidths } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellSpan, rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 
-/** How cells are joined follows the new table; further rows look as the last one did. */
+/** How cells are joined follows the new table; further rows look like those above them. */
 export function keepTableLooks(old: LosslessNode, made: LosslessNode, prefix: string): void {
   take(old, made, 'tblPr');
   const widths = gridWidths(old);
   const own = gridWidths(made);
   setGridWidths(made, [...widths.slice(0, own.length), ...own.slice(widths.length)], prefix);
-  const rows = tableRows(old);
-  for (const [at, row] of tableRows(made).entries()) {
-    const before = rows[Math.min(at, rows.length - 1)];
-    if (!before) return;
+  for (const [row, before] of formerRows(tableRows(old), tableRows(made))) {
     take(before, row, 'trPr');
     const cells = rowCells(before);
     for (const [index, cell] of rowCells(row).entries()) {
@@ -22,6 +19,29 @@ export function keepTableLooks(old: LosslessNode, made: LosslessNode, prefix: st
       if (like && cellSpan(like) === cellSpan(cell)) keepCellLook(like, cell);
     }
   }
+}
+
+/**
+ * With as many rows as before, each has its place; else they are known by their first cells, and the last one by being the
+ * last.
+ */
+function formerRows(
+  old: readonly LosslessNode[],
+  made: readonly LosslessNode[],
+): readonly (readonly [row: LosslessNode, before: LosslessNode])[] {
+  const nameOf = (row: LosslessNode) => {
+    const [cell] = rowCells(row);
+    return walk(cell, 't').map(textContent).join('').trim();
+  };
+  const named = new Map(old.map(row => [nameOf(row), row]));
+  let above: LosslessNode | undefined;
+  return made.flatMap((row, at) => {
+    const isHeaded = at === 1 && above === old[0];
+    const own = old.length === made.length ? old[at] : named.get(nameOf(row));
+    const like = at === made.length - 1 ? old.at(-1) : isHeaded ? old[1] : undefined;
+    above = own ?? like ?? above ?? old[0];
+    return above ? [[row, above] as const] : [];
+  });
 }
 
 const JOINS = ['tcW', 'gridSpan', 'vMerge', 'hMerge'];

@@ -93,6 +93,17 @@ test('an updated table keeps its look and leaves the caret in its text', () => {
   assert.match(xml, /<w:b\/>.*?<w:t>3<.*<w:b\/>.*?<w:t>6</);
 });
 
+test('a row that came between others leaves the total its look', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Paste', insertLinkedTable(linkCode('/a.xlsx', 'R1C1:R3C1'), table(['Who'], ['Ann'], ['All'])));
+  session.select({ anchor: { paragraph: 2, offset: 0 }, focus: { paragraph: 2, offset: 3 } });
+  runRecord(session, { op: 'format_text', bold: true });
+  const [link] = linkedTables(session.document);
+  session.run('Update', rewriteLinkedTable(link!, link!.code, table(['Who'], ['Ann'], ['Ben'], ['All'])));
+  const xml = serialize(session.document.body);
+  assert.deepEqual(xml.match(/(?<=<w:b\/>(?:(?!<w:r>).)*<w:t>)\w+/g), ['All']);
+});
+
 test('linked values in a line say what the cells hold now', () => {
   const value = (cell: string, text: string) =>
     `<w:fldSimple w:instr=" LINK Excel.Sheet.12 &quot;/a.xlsx&quot; ${cell} \\t "><w:r><w:rPr><w:b/></w:rPr><w:t>${text}</w:t></w:r></w:fldSimple>`;
