@@ -66,7 +66,7 @@ const commandsOf = (control: RibbonControl): readonly string[] =>
   control.kind === 'break'
     ? []
     : control.kind === 'menu'
-      ? control.commands
+      ? [...control.commands, control.opening ?? '']
       : [
           control.command,
           ...(control.kind === 'gallery' ? [...(control.tileMenu ?? []), ...(control.more ?? [])] : []),

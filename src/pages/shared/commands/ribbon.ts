@@ -49,6 +49,8 @@ export type RibbonControl =
       readonly label: string;
       readonly icon?: string;
       readonly commands: readonly string[];
+      /** The command that runs as it opens, where something has to be read before all entries are known. */
+      readonly opening?: string;
       readonly large?: boolean;
       /** Shows the label beside a small icon. */
       readonly text?: boolean;

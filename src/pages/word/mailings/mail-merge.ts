@@ -136,9 +136,13 @@ export class MailMerge {
   }
 
   select(records: readonly number[]): void {
+    this.#setRecords(records);
+    if (this.isPreviewed) this.#show();
+  }
+
+  #setRecords(records: readonly number[]): void {
     this.#records = records;
     this.#shown = Math.min(this.#shown, Math.max(records.length - 1, 0));
-    if (this.isPreviewed) this.#show();
     this.#view.tellFrameSoon();
   }
 
@@ -159,8 +163,8 @@ export class MailMerge {
     );
   }
 
-  /** The list that the document names, once the person agrees that it is read. */
-  async #findList(): Promise<void> {
+  /** Reads the list that the document names, once the person agrees; the text stays as it is. */
+  async findList(): Promise<void> {
     const stored = mergeSettings(this.#view.session.document.model);
     if (this.#list || !stored?.source) return;
     const file = await kestro().request(IPC.readMailMergeSource, {
@@ -168,7 +172,7 @@ export class MailMerge {
       target: stored.source,
     });
     if (!file) return;
-    this.take({ ...readRecipients(file.name, file.bytes, stored.table), columns: stored.columns });
+    this.#list = { ...readRecipients(file.name, file.bytes, stored.table), columns: stored.columns };
     this.#chooseStored(stored);
   }
 
@@ -190,7 +194,7 @@ export class MailMerge {
         ),
       );
     this.#shown = shown - 1;
-    this.select((rows ?? list.rows.map((_, at) => at)).filter(at => !marked.has(at)));
+    this.#setRecords((rows ?? list.rows.map((_, at) => at)).filter(at => !marked.has(at)));
   }
 
   async preview(isOn: boolean): Promise<void> {
@@ -215,7 +219,7 @@ export class MailMerge {
   refresh(): void {
     if (!this.isPreviewed) return;
     if (this.#list) this.#show();
-    else this.#view.do(this.#findList().then(() => this.#show()));
+    else this.#view.do(this.findList().then(() => this.#show()));
   }
 
   /** A new one that stands at the record that shows, or would; nothing while the list isn't known. */
@@ -274,7 +278,7 @@ export class MailMerge {
 
   /** The list that is chosen, or else the one that the document names. */
   async needList(): Promise<Recipients> {
-    await this.#findList();
+    await this.findList();
     if (!this.#list) throw new UserFacingError(tr('Choose the list first: Mailings ▸ Select Recipients.'));
     return this.#list;
   }

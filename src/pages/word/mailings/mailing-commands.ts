@@ -304,6 +304,11 @@ export const mailingCommands = commandTable(mergeFacts, [
     now: ({ enabled, hasList }) => ({ enabled: enabled && hasList }),
     run: ({ view }) => editRecipients(view),
   },
+  {
+    id: 'mailings.columns',
+    label: tr('Merge Field'),
+    run: ({ merge }) => merge.findList(),
+  },
   ...Array.from({ length: listedColumns }, columnRow),
   {
     id: 'mailings.field',

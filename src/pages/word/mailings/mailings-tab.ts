@@ -36,7 +36,14 @@ export const mailingsTab: RibbonTab = {
     {
       label: tr('Write & Insert Fields'),
       controls: [
-        menu(tr('Insert Merge Field'), 'TextboxMore', fieldCommands, true),
+        {
+          kind: 'menu',
+          label: tr('Insert Merge Field'),
+          icon: 'TextboxMore',
+          commands: fieldCommands,
+          large: true,
+          opening: 'mailings.columns',
+        },
         button('mailings.address', true),
         named(tr('Rules'), 'BranchFork', ruleCommands),
         rows,

@@ -11,7 +11,7 @@ import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import { TypedList } from '#pages/shared/pickers/typed-list.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
+import { useLaterCommands, useShownCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { textLanguage } from '#types/tr.ts';
 import { ControlLetters, controlKey } from './control-letters.ts';
 import { FoldedGallery, Gallery } from './gallery.tsx';
@@ -119,10 +119,20 @@ export function RibbonButton({
 }
 
 function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { kind: 'menu' }> }) {
+  const { opening = '' } = control;
   const run = useRun();
+  const { questions } = useWorkbench();
+  const commands = useLaterCommands();
+  /** The keys stay with the menu. */
+  const readEntries = async () => commands().get(opening)?.run();
   const listed = useShownCommands(control.commands).filter(({ absent }) => !absent);
   return (
-    <Menu hasIcons>
+    <Menu
+      hasIcons
+      onOpenChange={(_event, { open }) => {
+        if (open) readEntries().catch(error => questions.showError(error));
+      }}
+    >
       <MenuTrigger disableButtonEnhancement>
         <OpeningButton
           name={control.label}
