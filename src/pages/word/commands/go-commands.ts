@@ -1,12 +1,10 @@
 // Going to a page, and what the document counts.
 
-import { isCaret, samePosition } from '#docx/edit/document/positions.ts';
-import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { samePosition } from '#docx/edit/document/positions.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { shownLetters } from '#pages/word/typing/resting-places.ts';
-import { countsOf, documentCounts } from '#pages/word/view/word-count.ts';
+import { countsOf, documentCounts, selectedTexts } from '#pages/word/view/word-count.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -21,8 +19,7 @@ function askForPage(view: WordEditor): void {
 /** Of the selected text, where there is any. */
 async function tellCounts(view: WordEditor): Promise<void> {
   const { document } = view.session;
-  const selected = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
-  const texts = selected.map(part => shownLetters(view, part));
+  const texts = selectedTexts(view);
   const isOfAll = texts.every(text => text.trim() === '');
   if (isOfAll) view.pages.layOutUntil(() => false);
   const counts = isOfAll ? documentCounts(document.model) : countsOf(texts);

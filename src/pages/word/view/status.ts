@@ -1,14 +1,11 @@
 // What the status bar says of the document.
 
-import { isCaret } from '#docx/edit/document/positions.ts';
-import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { shownLetters } from '#pages/word/typing/resting-places.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
-import { countWords, wordsOf } from './word-count.ts';
+import { countWords, selectedTexts, wordsOf } from './word-count.ts';
 
 /** `isExtending` tells that F8 has moves of the caret select. */
 export function wordStatus(view: WordEditor, isExtending = false): readonly StatusItem[] {
@@ -17,9 +14,7 @@ export function wordStatus(view: WordEditor, isExtending = false): readonly Stat
   const { model } = document;
   const all = wordsOf(model);
   // A selected picture is one sign of the text, but no word.
-  const isText = !isCaret(view.selection) && !view.objects.shown;
-  const parts = !isText ? [] : selectedParts(document, view.selection);
-  const selected = countWords(parts.map(part => shownLetters(view, part)).join('\n'));
+  const selected = view.objects.shown ? 0 : countWords(selectedTexts(view).join('\n'));
   // The words of headers and notes aren't among those of the document.
   const isOfAll = selected > 0 && document.story.address === 'body';
   const words = isOfAll

@@ -1,8 +1,13 @@
 // How many words the text has. What was counted once stays counted as long as its paragraph isn't edited.
 import { remembered } from '#core/lists/remembered.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { removesText } from '#docx/views/markup-options.ts';
+import { shownLetters } from '#pages/word/typing/resting-places.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 
 /**
  * Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. A note's
@@ -33,7 +38,10 @@ const countAllWords = (text: string): number =>
 
 /** Of the body with its tables, without deleted text, headers and notes. */
 export const wordsOf = ({ blocks }: WordDocumentModel): number =>
-  blocks.reduce((sum, block, at) => sum + wordsIn(block) - (beginsWord(block, blocks[at + 1]) ? 1 : 0), 0);
+  blocks.reduce((sum, block) => sum + wordsIn(block), 0) - capsIn(blocks);
+
+const capsIn = (blocks: readonly WordBlock[]): number =>
+  blocks.filter((block, at) => beginsWord(block, blocks[at + 1])).length;
 
 /** A drop cap and the text beside it have their first word together. */
 const beginsWord = (block: WordBlock, next: WordBlock | undefined): boolean =>
@@ -66,7 +74,25 @@ export interface DocumentCounts {
 
 /** Of the body with its tables, as `wordsOf` counts. */
 export function documentCounts(model: WordDocumentModel): DocumentCounts {
-  return { ...countsOf(model.blocks.flatMap(textsIn)), words: wordsOf(model) };
+  const counts = countsOf(model.blocks.flatMap(textsIn));
+  return { ...counts, words: wordsOf(model), paragraphs: counts.paragraphs - capsIn(model.blocks) };
+}
+
+/** What is selected of each paragraph, to be counted. A drop cap begins the text beside it. */
+export function selectedTexts(
+  view: Pick<WordEditor, 'session' | 'options' | 'selection'>,
+): readonly string[] {
+  if (isCaret(view.selection)) return [];
+  const { document } = view.session;
+  const texts: string[] = [];
+  let cap = '';
+  for (const part of selectedParts(document, view.selection)) {
+    const text = cap + shownLetters(view, part);
+    const isCap = paragraphModel(document, part.paragraph)?.style.dropCap !== undefined;
+    cap = isCap ? text : '';
+    if (!isCap) texts.push(text);
+  }
+  return cap === '' ? texts : [...texts, cap];
 }
 
 /** The same of the texts of some paragraphs. */
