@@ -124,6 +124,12 @@ test('what is written beside the lines of a refreshed text stays with them, in w
       'who Eva/ Max/fair Ben/ Ida/',
     ],
     ['a formula', { C2: '=B2*2' }, 'who,sum\nEva,9\nIda,5', 'who Eva/18 Ida/'],
+    [
+      'a formula for all',
+      { C2: '=B2*2', C3: '=B3*2', C4: '=B4*2' },
+      'who,sum\nEva,9\nIda,5\nMax,7\nBen,5',
+      'who Eva/18 Ida/10 Max/14 Ben/10',
+    ],
   ] as const;
   for (const [name, beside, text, expected] of cases) {
     const { editor, id, refresh } = imported(plain, 'A1:B4', { ...cells, ...beside });

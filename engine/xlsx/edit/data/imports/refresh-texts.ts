@@ -19,6 +19,7 @@ import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
 import { arrangedLines } from './arranged-lines.ts';
+import { calculatedColumns, fillColumns } from './beside-formulas.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
@@ -87,6 +88,8 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   if (next.bottom > lastRow || next.right > lastColumn) {
     throw new UserFacingError(tr('“{name}” has more rows or columns than fit there.', { name: source.path }));
   }
+  // Further fields of the text move the columns beside it.
+  const calculated = next.right > range.right ? [] : calculatedBeside(editor.sheet(sheet).cells, imported);
   makeRoom(editor, imported, next);
   if (!showsText(shown)) storeColumns(editor, part, shown);
   const runs = runsOf(shown);
@@ -100,6 +103,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
       enterFields(editor, sheet, row, next.left + column, fields, asked);
     }
   }
+  fillColumns(editor, sheet, next, calculated);
   widenForText(editor, sheet, next);
   const formula = rangeFormula(editor.sheet(sheet).name, next);
   const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
@@ -141,6 +145,14 @@ function orderOf(
     order.push(moved);
   }
   return order;
+}
+
+/** Columns of the person's own that calculate something for every line. */
+function calculatedBeside(cells: CellGrid, { range, columns }: ImportedText): readonly number[] {
+  const { left, right } = withColumnsBeside(cells, range);
+  const around = Array.from({ length: right - left + 1 }, (_, at) => left + at);
+  const own = around.filter(column => columns.fields[column - range.left] === undefined);
+  return calculatedColumns(cells, range, own);
 }
 
 /** The range with the filled columns that join it. */
