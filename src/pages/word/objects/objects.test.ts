@@ -118,11 +118,14 @@ test('shapes that are pulled to another page stand there as they were let go', {
   await mouse.click(first.x + 120, first.y + 40);
   await keyboard.up('Shift');
   await page.locator('.object-marks [data-mark="frame"]:visible').nth(1).waitFor();
-  await mouse.move(first.x, first.y);
-  await mouse.down();
-  await mouse.move(first.x + 40, first.y + 100, { steps: 4 });
-  await mouse.move(first.x + 80, first.y + 260, { steps: 4 });
-  await mouse.up();
+  const pull = async () => {
+    await mouse.move(first.x, first.y);
+    await mouse.down();
+    await mouse.move(first.x + 40, first.y + 100, { steps: 4 });
+    await mouse.move(first.x + 80, first.y + 260, { steps: 4 });
+    await mouse.up();
+  };
+  await pull();
   const places = async () => {
     await keyboard.press('Control+s');
     const { images, blocks } = parseDocx(readFileSync(paged));
@@ -141,4 +144,12 @@ test('shapes that are pulled to another page stand there as they were let go', {
   // It was one step.
   await keyboard.press('Control+z');
   await waitFor(async () => (await places()).every(([isMoved]) => !isMoved), 'both are back');
+  // With Ctrl only a copy goes there.
+  await keyboard.press('Escape');
+  await mouse.click(first.x, first.y);
+  await page.locator('.object-handles:visible').waitFor();
+  await keyboard.down('Control');
+  await pull();
+  await keyboard.up('Control');
+  await eventually(async () => (await places()).map(([isMoved]) => isMoved), [false, false, true]);
 });

@@ -112,7 +112,7 @@ export class SelectedObjects implements ObjectSelection {
       fromSurface,
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
-      copy: by => this.editor.duplicate(by),
+      copy: (by, frame) => this.#copyTo(by, frame),
       focus: () => this.#view.focus(),
       inner: this.#inside(),
     });
@@ -511,14 +511,9 @@ export class SelectedObjects implements ObjectSelection {
 
   /** In the line, or on another page: the objects go to the text where they were let go. Answers whether they did. */
   #relocate(frame: ObjectFrame): boolean {
-    const { pages } = this.#view;
     const objects = this.all;
-    const shown = objects.map(({ frame }) => ({ ...frame, ...pages.placed(this.#page, frame) }));
-    const from = commonFrame(shown);
-    if (!from) return false;
-    const goals = shown.map(({ x, y, width, height }) =>
-      pages.pagePoint({ x: x + width / 2 + frame.x - from.x, y: y + height / 2 + frame.y - from.y }),
-    );
+    const goals = this.#goalsIn(frame);
+    if (goals.length === 0) return false;
     const [object, ...others] = objects as [ShownObject, ...ShownObject[]];
     if (others.length === 0 && object.inline && object.member === undefined) {
       if (this.#reanchor(object, goals[0]!)) this.#chooseOnItsPage(object.id);
@@ -528,6 +523,32 @@ export class SelectedObjects implements ObjectSelection {
     if (isStaying || objects.some(({ inline, member }) => inline || member !== undefined)) return false;
     this.#takeTo(objects.map(({ id }, at) => [id, goals[at]!]));
     return true;
+  }
+
+  /** Where the middle of each selected object comes when all are let go in that frame of the surface. */
+  #goalsIn(frame: ObjectFrame): readonly PagePoint[] {
+    const { pages } = this.#view;
+    const shown = this.all.map(({ frame }) => ({ ...frame, ...pages.placed(this.#page, frame) }));
+    const from = commonFrame(shown);
+    if (!from) return [];
+    const [dx, dy] = [frame.x - from.x, frame.y - from.y];
+    return shown.map(({ x, y, width, height }) =>
+      pages.pagePoint({ x: x + width / 2 + dx, y: y + height / 2 + dy }),
+    );
+  }
+
+  /** The copies go where objects would that are let go there. */
+  #copyTo(by: Point, frame: ObjectFrame): void {
+    const { session } = this.#view;
+    const isInLine = this.all.some(({ inline }) => inline);
+    if (!isInLine && this.#goalsIn(frame).every(({ page }) => page === this.#page)) {
+      this.editor.duplicate(by);
+      return;
+    }
+    this.editor.duplicate({ x: 0, y: 0 });
+    const { document } = session;
+    this.#relocate(frame);
+    if (session.document !== document) session.joinSteps();
   }
 
   /** Floating objects go to places on other pages, as one step. */

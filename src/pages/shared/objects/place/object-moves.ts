@@ -43,7 +43,7 @@ export interface ObjectStage {
   /** Where a frame goes that no guide caught: to a grid. */
   settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
   /** With Ctrl the objects stay where they are, and copies go along. */
-  copy?(by: { readonly x: number; readonly y: number }): void;
+  copy?(by: { readonly x: number; readonly y: number }, frame: ObjectFrame): void;
   /** A handle was pressed: keys are for the selected objects from now on. */
   focus(): void;
   /** What can be chosen within a single selected object, such as the elements of a chart. */
@@ -259,9 +259,10 @@ export class ObjectMoves {
     const selected = stage.editor.selected();
     const from = commonFrame(selected.map(each => each.frame));
     this.#rest();
-    if (!from || (how === 'move' && stage.drop?.(frame))) return;
+    const isCopied = this.#copies(how, event);
+    if (!from || (how === 'move' && !isCopied && stage.drop?.(frame))) return;
     const to = stage.fromSurface(frame);
-    if (this.#copies(how, event)) stage.copy!({ x: to.x - from.x, y: to.y - from.y });
+    if (isCopied) stage.copy!({ x: to.x - from.x, y: to.y - from.y }, frame);
     else stage.editor.place(names[how], movesOf(selected, from, to));
   }
 
