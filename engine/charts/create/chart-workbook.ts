@@ -11,8 +11,8 @@ import type { PlacedChart } from './followed-chart.ts';
 export interface ChartWorkbooks {
   /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */
   readonly cellsOf: (workbook: Uint8Array, showsHidden?: boolean) => ReadCells;
-  /** The charts with this name, on any of its sheets. */
-  readonly chartsNamed: (workbook: Uint8Array, name: string) => readonly PlacedChart[];
+  /** The charts with this name, on any of its sheets; all without one. */
+  readonly chartsNamed: (workbook: Uint8Array, name?: string) => readonly PlacedChart[];
   /** The name of its sheet, where it has no other one. */
   readonly onlySheet: (workbook: Uint8Array) => string | undefined;
   /** As `named` of those who type references; `sheet` is meant where they name none. */

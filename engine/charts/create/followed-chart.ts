@@ -46,49 +46,65 @@ export function forgetFollowed(root: LosslessNode): void {
 
 /**
  * Has the references name the cells that the followed chart reads now; `chartsNamed` gives the charts of the workbook with a
- * name. Call it while the chart still keeps what it showed before.
+ * name, or all. Call it while the chart still keeps what it showed before.
  */
 export function followChart(
   root: LosslessNode,
-  chartsNamed: (name: string) => readonly PlacedChart[],
+  chartsNamed: (name?: string) => readonly PlacedChart[],
   cells: ReadCells,
 ): void {
+  const names = seriesNames(root, cells);
+  const own = readSources(root);
   const note = first(noteIn(root));
-  const [sheet, name] = [attribute(note, 'sheet'), attribute(note, 'name')];
-  if (sheet === undefined || name === undefined) return;
-  const found = chartsNamed(name).flatMap(chart => {
-    const pairs = seriesPairs(root, chart.sources, cells);
-    return pairs ? [{ sheet: chart.sheet, pairs }] : [];
+  // Other programs don't tell which chart it was. Where names are gone from their cells, one that has them all is it.
+  if (!note && own.every(each => names.now(each) === names.kept(each))) return;
+  const found = chartsNamed(attribute(note, 'name')).flatMap(({ sheet, sources }) => {
+    const pairs = seriesPairs(own, sources, names);
+    const isSure = note || pairs.every(([each, followed]) => names.now(followed) === names.kept(each));
+    return pairs.length === own.length && isSure ? [{ sheet, pairs }] : [];
   });
   // A sheet may have another name by now.
-  const own = found.find(each => each.sheet === sheet) ?? (found.length === 1 ? found[0] : undefined);
-  if (own) readFrom(root, own.pairs);
+  const sheet = attribute(note, 'sheet');
+  const followed = found.find(each => each.sheet === sheet) ?? (found.length === 1 ? found[0] : undefined);
+  if (followed) readFrom(root, followed.pairs);
+}
+
+interface SeriesNames {
+  /** As the chart showed it last. */
+  readonly kept: (own: SeriesSource) => string | undefined;
+  /** As its cell has it. */
+  readonly now: (source: SeriesSource) => string | undefined;
+}
+
+function seriesNames(root: LosslessNode, cells: ReadCells): SeriesNames {
+  const caches = new Map(cachesIn(root).map(({ reference, cache }) => [`=${reference}`, cache]));
+  return {
+    kept({ name }) {
+      const cache = name === undefined ? undefined : caches.get(name);
+      return cache ? textContent(walk(cache, 'v')[0]) : name;
+    },
+    now: ({ name }) => (name?.startsWith('=') ? cells(plain(name))?.[0]?.text : name),
+  };
 }
 
 type SeriesPair = readonly [own: SeriesSource, followed: SeriesSource];
 
 /**
- * Each series of the chart with the one that it comes from: this is called as it was, or has its name in the same cell.
- * Nothing when one lacks its own, since another chart may have got the name.
+ * Series with those that they come from: these are called as they were, or have their names in the same cells. One is
+ * missing where another chart has got the name.
  */
 function seriesPairs(
-  root: LosslessNode,
+  own: readonly SeriesSource[],
   sources: readonly SeriesSource[],
-  cells: ReadCells,
-): readonly SeriesPair[] | undefined {
-  const kept = new Map(cachesIn(root).map(({ reference, cache }) => [`=${reference}`, cache]));
-  const nameOf = ({ name }: SeriesSource) => (name?.startsWith('=') ? cells(name.slice(1))?.[0]?.text : name);
-  const pairs = readSources(root).flatMap((own, at): SeriesPair[] => {
-    const { name } = own;
-    const cache = name === undefined ? undefined : kept.get(name);
-    const text = cache ? textContent(walk(cache, 'v')[0]) : name;
-    const called = sources.filter(each => nameOf(each) === text);
-    const alike = called.length > 0 ? called : sources.filter(each => plain(each.name) === plain(name));
+  names: SeriesNames,
+): readonly SeriesPair[] {
+  return own.flatMap((each, at): SeriesPair[] => {
+    const called = sources.filter(source => names.now(source) === names.kept(each));
+    const alike = called.length > 0 ? called : sources.filter(({ name }) => plain(name) === plain(each.name));
     const [only, ...others] = alike;
     const followed = alike.includes(sources[at]!) ? sources[at] : others.length === 0 ? only : undefined;
-    return followed ? [[own, followed]] : [];
+    return followed ? [[each, followed]] : [];
   });
-  return pairs.length === readSources(root).length ? pairs : undefined;
 }
 
 /** A reference without the file that it names. */

@@ -21,7 +21,7 @@ const part = 'word/charts/chart1.xml';
 type Edit = Parameters<typeof runRecord>[1];
 
 /** A plan by months, of which a chart was pasted as a link. */
-function linkedPlan() {
+function linkedPlan(isNoted = true) {
   const editor = new WorkbookEditor(emptyWorkbook('Plan'));
   const run = (edit: Edit) => runRecord(editor, edit);
   const values = [
@@ -39,7 +39,8 @@ function linkedPlan() {
   const root = first(source.read('xl/charts/chart1.xml'))!;
   const carried = carriedChart(root, { width: 90, height: 50 }, chartCells(book, { home }));
   const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
-  addCarriedChart(parts, owner, { ...carried, link: 'Plan.xlsx', place: placeOfChart(book, home, id)! });
+  const place = isNoted ? placeOfChart(book, home, id) : undefined;
+  addCarriedChart(parts, owner, { ...carried, link: 'Plan.xlsx', ...(place && { place }) });
   const shown = () =>
     ['tx', 'cat', 'val']
       .map(name => walk(walk(first(parts.read(part)), name).at(-1), 'v').map(textContent))
@@ -76,4 +77,10 @@ test('a linked chart goes on with the cells of the chart in its workbook', () =>
     edits.forEach(run);
     assert.equal(updated(), expected, what);
   }
+});
+
+test('a chart that another program linked finds its series again, where one chart has them all', () => {
+  const { run, updated } = linkedPlan(false);
+  run({ op: 'insert_lines', axis: 'row', at: 'A3' });
+  assert.equal(updated(), 'Cash Jan,Feb,Mar 9,7,4');
 });

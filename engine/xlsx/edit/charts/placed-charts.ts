@@ -29,9 +29,10 @@ export function placeOfChart(book: Workbook, sheet: DrawnSheet, id: string): Cha
 }
 
 /** Most sheets begin to count anew, so that several charts may have the name. */
-export const chartsNamed = (book: Workbook, name: string): readonly PlacedChart[] =>
+export const chartsNamed = (book: Workbook, name?: string): readonly PlacedChart[] =>
   [...book.sheets, ...book.chartSheets].flatMap(sheet =>
     framesOn(book, sheet)
-      .filter(frame => frame.name === name)
-      .map(({ id }) => ({ sheet: sheet.name, name, sources: chartSources(book, sheet, id) })),
+      .filter(frame => name === undefined || frame.name === name)
+      .map(frame => ({ sheet: sheet.name, name: frame.name, sources: chartSources(book, sheet, frame.id) }))
+      .filter(({ sources }) => sources.length > 0),
   );
