@@ -13,6 +13,8 @@ export interface CompoundEntry {
   readonly kind: 'storage' | 'stream';
   readonly size: number;
   readonly start: number;
+  /** The number of the program that made a storage, in 16 bytes. */
+  readonly program: Uint8Array;
 }
 
 /** Whether bytes begin as a compound file does. */
@@ -108,7 +110,7 @@ export class CompoundFile {
       const entry = entryAt(directory, index);
       const path = folder + entry.name;
       const kind = entry.type === 1 ? 'storage' : 'stream';
-      entries.set(path, { path, kind, size: entry.size, start: entry.start });
+      entries.set(path, { path, kind, size: entry.size, start: entry.start, program: entry.program });
       open.push({ index: entry.left, folder }, { index: entry.right, folder });
       if (kind === 'storage') open.push({ index: entry.child, folder: `${path}/` });
     }
@@ -137,6 +139,7 @@ function entryAt(directory: Uint8Array, index: number) {
     left: view.getUint32(68, true),
     right: view.getUint32(72, true),
     child: view.getUint32(76, true),
+    program: directory.subarray(at + 80, at + 96),
     start: view.getUint32(116, true),
     size: view.getUint32(120, true),
   };

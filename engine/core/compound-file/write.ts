@@ -12,17 +12,24 @@ const free = 0xffffffff;
 
 interface Node {
   readonly name: string;
+  readonly path: string;
   readonly data: Uint8Array | undefined;
   readonly children: Node[];
 }
 
-/** The bytes of a compound file that holds these streams; "/" in a path stands between storages. */
-export function writeCompoundFile(streams: Readonly<Record<string, Uint8Array>>): Uint8Array {
-  const root: Node = { name: 'Root Entry', data: undefined, children: [] };
+/**
+ * The bytes of a compound file that holds these streams; "/" in a path stands between storages. `programs` tells by their
+ * paths which program made them, in 16 bytes; the file itself has an empty path.
+ */
+export function writeCompoundFile(
+  streams: Readonly<Record<string, Uint8Array>>,
+  programs: Readonly<Record<string, Uint8Array>> = {},
+): Uint8Array {
+  const root: Node = { name: 'Root Entry', path: '', data: undefined, children: [] };
   for (const [path, data] of Object.entries(streams)) addStream(root, path.split('/'), data);
   const sectors = new Sectors();
   const miniSectors = new Sectors(miniSectorBytes);
-  const directory = writeDirectory(root, data =>
+  const directory = writeDirectory(root, programs, data =>
     data.length < miniStreamBelow ? miniSectors.add(data) : sectors.add(data),
   );
   const miniStream = miniSectors.bytes();
@@ -56,12 +63,14 @@ export function writeCompoundFile(streams: Readonly<Record<string, Uint8Array>>)
 }
 
 function addStream(parent: Node, [name, ...rest]: string[], data: Uint8Array): void {
+  const path = parent.path ? `${parent.path}/${name}` : name!;
   if (rest.length === 0) {
-    parent.children.push({ name: name!, data, children: [] });
+    parent.children.push({ name: name!, path, data, children: [] });
     return;
   }
   let storage = parent.children.find(child => child.name === name);
-  if (storage === undefined) parent.children.push((storage = { name: name!, data: undefined, children: [] }));
+  if (storage === undefined)
+    parent.children.push((storage = { name: name!, path, data: undefined, children: [] }));
   addStream(storage, rest, data);
 }
 
@@ -135,7 +144,11 @@ class Sectors {
 }
 
 /** The directory: each storage's entries form a search tree, ordered by the length of their names and then by them. */
-function writeDirectory(root: Node, place: (data: Uint8Array) => number): DataView {
+function writeDirectory(
+  root: Node,
+  programs: Readonly<Record<string, Uint8Array>>,
+  place: (data: Uint8Array) => number,
+): DataView {
   const all: Node[] = [];
   const list = (node: Node) => {
     all.push(node);
@@ -154,6 +167,8 @@ function writeDirectory(root: Node, place: (data: Uint8Array) => number): DataVi
     view.setUint8(at + 66, node === root ? 5 : node.data === undefined ? 1 : 2);
     view.setUint8(at + 67, 1);
     writeLinks(view, index, free, free, free);
+    if (node.data === undefined && Object.hasOwn(programs, node.path))
+      new Uint8Array(view.buffer).set(programs[node.path]!, at + 80);
     if (node.data !== undefined) {
       view.setUint32(at + 116, place(node.data), true);
       view.setUint32(at + 120, node.data.length, true);

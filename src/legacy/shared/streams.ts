@@ -1,5 +1,6 @@
 // The streams of a file of the 97-2003 formats, by their names in any case: some programs write them in capitals.
-import { CompoundFile } from '#core/compound-file/read.ts';
+import { type CompoundEntry, CompoundFile } from '#core/compound-file/read.ts';
+import { writeCompoundFile } from '#core/compound-file/write.ts';
 
 export class Streams {
   readonly #file: CompoundFile;
@@ -31,6 +32,22 @@ export class Streams {
     const stored = this.#paths.get(path);
     const isStorage = stored !== undefined && this.#file.entries.get(stored)?.kind === 'storage';
     return isStorage ? new Streams(this.#file, `${path}/`) : undefined;
+  }
+
+  /** A storage with all that lies in it as a file of its own, as programs keep the objects that they put into others. */
+  fileOf(storage: string): Uint8Array | undefined {
+    const path = this.#paths.get(this.#folder + storage.toUpperCase());
+    const top = path === undefined ? undefined : this.#file.entries.get(path);
+    if (top?.kind !== 'storage') return undefined;
+    const inside = [...this.#file.entries.values()].filter(entry => entry.path.startsWith(`${top.path}/`));
+    const named = <Value>(kind: 'storage' | 'stream', read: (entry: CompoundEntry) => Value) =>
+      inside
+        .filter(entry => entry.kind === kind)
+        .map(entry => [entry.path.slice(top.path.length + 1), read(entry)] as const);
+    return writeCompoundFile(
+      Object.fromEntries(named('stream', ({ path }) => this.#file.stream(path)!)),
+      Object.fromEntries([['', top.program], ...named('storage', ({ program }) => program)]),
+    );
   }
 
   /** The names of the streams and storages that lie here, as they are stored. */

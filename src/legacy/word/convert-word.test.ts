@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { test } from 'node:test';
 import { strFromU8, unzipSync } from 'fflate';
+import { CompoundFile } from '#core/compound-file/read.ts';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { convertOld } from '#legacy/convert-old.ts';
@@ -16,6 +17,7 @@ import {
   plex,
   word,
 } from '#test-support/old-word-file.ts';
+import { oldWorkbookStream, record as workbookRecord } from '#test-support/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 
 const blank = () => blankDocumentBytes('docx', { languageTag: 'en-US' });
@@ -144,20 +146,6 @@ test('the codes of fields get their English names, and one that is open at the e
   assert.match(text, /fldCharType="end"\/><\/w:r><\/w:p><\/w:tc>/);
 });
 
-test('whoever opens a document hears that objects of other programs are only pictures now', () => {
-  const code = '\x13 EMBED Excel.Sheet.8 \x14';
-  const fields = plex(
-    [0, code.length - 1, 200],
-    [
-      [0x13, 58],
-      [0x14, 0],
-    ],
-  );
-  const paragraphs = [{ runs: [{ text: `${code}\x15\r`, looks: special }] }];
-  const { notice } = convert(oldWordFile({ paragraphs, tables: { 16: fields } }));
-  assert.match(notice ?? '', /Not converted: 1 object of another program, whose picture stays\./);
-});
-
 test('notes stand in a part of their own, each with the sign that the text has', () => {
   const parts = partsOf({
     paragraphs: [
@@ -234,19 +222,21 @@ test('tracked changes keep who made them and when, and text that went stays unti
   );
 });
 
-test('a picture in the text shows in its size, stored once however often it stands there', () => {
-  const record = (type: number, instance: number, ...body: readonly number[]) => [
-    ...word(instance << 4),
-    ...word(type),
-    ...long(body.length),
-    ...body,
-  ];
+const record = (type: number, instance: number, ...body: readonly number[]) => [
+  ...word(instance << 4),
+  ...word(type),
+  ...long(body.length),
+  ...body,
+];
+
+/** A stream with one picture: an inch by two, and half as wide as it was. */
+function storedPicture(): Uint8Array {
   const png = record(0xf01e, 0x6e0, ...Array(17).fill(0), 1, 2, 3);
   const stored = record(0xf007, 6, ...Array(36).fill(0), ...png);
   const head = new Uint8Array(68);
   const view = new DataView(head.buffer);
   view.setInt32(0, head.length + stored.length, true);
-  // Its header's size, its kind, an inch by two, and half as wide as it was.
+  // Its header's size and its kind come first.
   for (const [at, value] of [
     [4, 68],
     [6, 0x64],
@@ -256,16 +246,21 @@ test('a picture in the text shows in its size, stored once however often it stan
     [34, 1000],
   ] as const)
     view.setUint16(at, value, true);
-  const picture = {
-    text: '\x01',
-    looks: [
-      [0x6a03, ...long(0)],
-      [0x0855, 1],
-    ],
-  } as const;
+  return Uint8Array.from([...head, ...stored]);
+}
+
+const picture = {
+  text: '\x01',
+  looks: [
+    [0x6a03, ...long(0)],
+    [0x0855, 1],
+  ],
+} as const;
+
+test('a picture in the text shows in its size, stored once however often it stands there', () => {
   const parts = partsOf({
     paragraphs: [{ runs: [picture, { text: ' ' }, picture, { text: '\r' }] }],
-    streams: { Data: Uint8Array.from([...head, ...stored]) },
+    streams: { Data: storedPicture() },
   });
   const document = parts['word/document.xml']!;
   assert.equal(document.match(/<wp:extent cx="457200" cy="1828800"\/>/g)?.length, 2);
@@ -273,6 +268,55 @@ test('a picture in the text shows in its size, stored once however often it stan
     Object.keys(parts).filter(name => name.includes('media')),
     ['word/media/image1.png'],
   );
+});
+
+test('objects of other programs keep their files behind their pictures, and whoever opens the document hears of lost ones', () => {
+  const programs = ['Excel.Sheet.8', 'Equation.3', 'Gone.1'];
+  const codes = programs.map(program => `\x13 EMBED ${program} `);
+  const runs = codes.flatMap((code, index) => [
+    { text: code, looks: special },
+    { text: '\x14', looks: [[0x6a03, ...long(index + 1)], ...special] as const },
+    picture,
+    { text: '\x15', looks: special },
+  ]);
+  let at = 0;
+  const marks = codes.flatMap(code => {
+    const start = at;
+    at += code.length + 3;
+    return [start, start + code.length, at - 1];
+  });
+  const kinds = codes.flatMap(() => [
+    [0x13, 58],
+    [0x14, 0],
+    [0x15, 0],
+  ]);
+  const shownCells = workbookRecord(0xde, word(0), word(1), word(4), 0, 2);
+  const equation = Uint8Array.of(1, 2, 3);
+  const equationEditor = Uint8Array.from({ length: 16 }, (_, index) => index + 1);
+  const streams = oldWordStreams({
+    paragraphs: [{ runs: [...runs, { text: '\r' }] }],
+    tables: { 16: plex([...marks, 1000], kinds) },
+    streams: {
+      Data: storedPicture(),
+      'ObjectPool/_1/Workbook': oldWorkbookStream({ book: [shownCells], sheets: { Costs: [] } }),
+      'ObjectPool/_2/Equation Native': equation,
+      'ObjectPool/_2/Pool/More': equation,
+    },
+  });
+  const { bytes, notice } = convert(writeCompoundFile(streams, { 'ObjectPool/_2': equationEditor }));
+  assert.match(notice ?? '', /Not converted: 1 object of another program, whose picture stays\./);
+  const parts = unzipSync(bytes);
+  const document = strFromU8(parts['word/document.xml']!);
+  const objects = [...document.matchAll(/<w:object .*? ProgID="([^"]*)".*?<\/w:object>/g)].map(
+    ([, id]) => id,
+  );
+  assert.deepEqual(objects, ['Excel.Sheet.12', 'Equation.3']);
+  assert.equal(document.match(/<wp:inline /g)?.length, 1);
+  const workbook = unzipSync(parts['word/embeddings/Microsoft_Excel_Worksheet1.xlsx']!)['xl/workbook.xml']!;
+  assert.match(strFromU8(workbook), /<sheet name="Costs".*<oleSize ref="A2:C5"\/>/);
+  const file = parts['word/embeddings/oleObject1.bin']!;
+  assert.deepEqual(new CompoundFile(file).stream('Pool/More'), equation);
+  assert.ok(Buffer.from(file).includes(Buffer.from(equationEditor)));
 });
 
 test('a bookmark that ends with the text ends before its last mark; a second one of its name is left out', () => {

@@ -27,11 +27,6 @@ function checkWordDocument(streams: Streams, name: string): Uint8Array {
   return stream;
 }
 
-/** How many objects of other programs it holds. */
-const embeddedIn = ({ fields }: WordDocument): number =>
-  [...fields.values()].filter(({ name }) => name === 'EMBED' || name === 'CONTROL' || name === 'HTMLCONTROL')
-    .length;
-
 /** A file whose formatting is damaged opens with what other programs make of it, or else as plain text. */
 export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): Uint8Array {
   const stream = checkWordDocument(streams, file.name);
@@ -39,9 +34,7 @@ export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): 
   try {
     const doc = new WordDocument(stream, streams);
     if (!doc.isFormatted) throw new Error('Nothing tells how the text looks');
-    const made = writeWordPackage(doc, streams, file.blank('docx'), leftOut);
-    leftOut.add('embedded', embeddedIn(doc));
-    return made;
+    return writeWordPackage(doc, streams, file.blank('docx'), leftOut, file.converted);
   } catch (error) {
     if (error instanceof UserFacingError) throw error;
     const made = textutilDocx(file.bytes);

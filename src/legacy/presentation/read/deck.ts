@@ -3,13 +3,14 @@
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { ART, artRecords, inside as insideArt } from '#legacy/art/records.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import type { OldObject } from '#legacy/shared/embedded-files.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
 import { addedBy, bulletPictures, slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
 import { readLanguage } from './language-runs.ts';
 import { readLevelBullets } from './numbering.ts';
-import { type PptObject, readObjects } from './objects.ts';
+import { readObjects } from './objects.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptDrawing, readPptDrawing } from './shapes.ts';
 import { type FooterSettings, headersFooters, type RawText, rawTexts, stringOf } from './text.ts';
@@ -82,7 +83,7 @@ export interface PptPresentation extends TextLooks {
   readonly otherStyle?: MasterStyle;
   readonly links: ReadonlyMap<number, PptLink>;
   readonly picture: (index: number) => ArtPicture | undefined;
-  readonly objects: ReadonlyMap<number, PptObject>;
+  readonly objects: ReadonlyMap<number, OldObject>;
   readonly bulletPictures: ReadonlyMap<number, ArtPicture>;
 }
 

@@ -1,16 +1,9 @@
 // Objects that other programs made, which slides show as pictures: the files in which these programs keep them.
 import { tried, u32 } from '#legacy/shared/bytes.ts';
+import type { OldObject } from '#legacy/shared/embedded-files.ts';
 import type { PartsByNumber } from './edits.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { stringOf } from './text.ts';
-
-export interface PptObject {
-  /** The program's name for what it made, such as `Excel.Sheet.8`. */
-  readonly program: string;
-  readonly isIcon: boolean;
-  /** Fails for a damaged one. */
-  readonly file: () => Uint8Array;
-}
 
 const icon = 4;
 const isPacked = 1;
@@ -21,8 +14,8 @@ export function readObjects(
   document: readonly PptRecord[],
   parts: PartsByNumber,
   inflated: (data: Uint8Array) => Uint8Array,
-): ReadonlyMap<number, PptObject> {
-  const objects = new Map<number, PptObject>();
+): ReadonlyMap<number, OldObject> {
+  const objects = new Map<number, OldObject>();
   for (const { type, data } of inside(document, RT.externalObjects)) {
     if (type !== RT.embeddedObject) continue;
     const held = records(data);

@@ -2,15 +2,14 @@
 import type { FormatColor } from '#legacy/art/colors.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
 import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
-import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
 import { type LevelLook, schemeSlots } from '#legacy/presentation/read/text-looks.ts';
 import { tried, u8, u32 } from '#legacy/shared/bytes.ts';
+import type { EmbeddedFile, OldObject } from '#legacy/shared/embedded-files.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import { attributes, attributeText } from '#legacy/shared/markup.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { AnimatedShape } from './animations.ts';
-import type { EmbeddedFile } from './embedded-files.ts';
 import { levelsXml, type TextWriting } from './text-markup.ts';
 import type { TextStyles } from './text-styles.ts';
 
@@ -20,7 +19,7 @@ export interface DeckWriting {
   /** The name of the part that holds a picture. */
   readonly media: (picture: ArtPicture) => string;
   /** The part that holds an object's file; nothing for a damaged one. */
-  readonly embedded: (object: PptObject) => EmbeddedFile | undefined;
+  readonly embedded: (object: OldObject) => EmbeddedFile | undefined;
   readonly fieldId: () => string;
   readonly leftOut: LeftOut;
 }

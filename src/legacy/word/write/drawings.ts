@@ -6,17 +6,27 @@ import { signedValue } from '#legacy/art/properties.ts';
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { wordArtOf } from '#legacy/art/word-art.ts';
 import { tried, u32 } from '#legacy/shared/bytes.ts';
+import type { EmbeddedFiles, OldObject } from '#legacy/shared/embedded-files.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
+import { embeddedObjectAt } from '#legacy/word/read/embedded-objects.ts';
 import { emuPerTwip, readInlineObject } from '#legacy/word/read/inline-pictures.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import { anchorXml, type DrawnObject, inlineXml } from '#legacy/word/write/markup/placement.ts';
+import { objectXml } from '#legacy/word/write/markup/object-markup.ts';
+import {
+  anchorXml,
+  type DrawnObject,
+  type Floating,
+  inlineXml,
+} from '#legacy/word/write/markup/placement.ts';
 import { groupXml, shapeXml } from '#legacy/word/write/markup/shape-markup.ts';
 import { wordArtXml } from '#legacy/word/write/markup/word-art-markup.ts';
 import type { Part } from '#legacy/word/write/parts/part.ts';
 import type { Objects } from './run-writer.ts';
 
 const PICTURE_FRAME = 75;
+const INLINE_PICTURE = '\x01';
 const NEXT_BOX = 0x8a;
 const mostLinkedBoxes = 65536;
 
@@ -34,11 +44,18 @@ interface Leaf {
   readonly shape: ArtShape;
 }
 
+/** The files of objects that other programs made, as the old document keeps them and as the new one does. */
+export interface ObjectFiles {
+  readonly streams: Streams;
+  readonly files: EmbeddedFiles;
+}
+
 /** Writes the story between two positions into a part. */
 type WriteStory = (start: number, end: number, part: Part) => string;
 
 export class Drawings implements Objects {
   readonly #doc: WordDocument;
+  readonly #objects: ObjectFiles;
   readonly #leftOut: LeftOut;
   readonly #story: WriteStory;
   readonly #pictures = new ArtPictures();
@@ -47,25 +64,48 @@ export class Drawings implements Objects {
   #pictureId = 0;
   #drawingDepth = 0;
 
-  constructor(doc: WordDocument, leftOut: LeftOut, story: WriteStory) {
+  constructor(doc: WordDocument, objects: ObjectFiles, leftOut: LeftOut, story: WriteStory) {
     this.#doc = doc;
+    this.#objects = objects;
     this.#leftOut = leftOut;
     this.#story = story;
     this.#stored = pictureStore(doc.shapes.pictures, doc.stream, this.#pictures);
   }
 
-  inline({ picLocation }: Chp, part: Part): string {
+  inline(cp: number, { picLocation }: Chp, part: Part): string {
     if (picLocation === undefined) return '';
+    const embedded = embeddedObjectAt(this.#doc, this.#objects.streams, cp);
     const object = tried(() => readInlineObject(this.#doc.data, picLocation, this.#pictures));
     const isEmptyFrame = !object?.picture && (object?.shape?.type ?? PICTURE_FRAME) === PICTURE_FRAME;
     if (!object || isEmptyFrame) {
-      this.#leftOut.add('pictures');
+      this.#leftOut.add(embedded ? 'objects' : 'pictures');
       return '';
     }
     const { shape, picture, cx, cy } = object;
     const drawn = this.#drawn(shape, cx, cy, part, false, picture && part.image(picture));
+    const program = embedded && this.#embedded(embedded, drawn, part);
+    if (program) return program;
     const art = shape && wordArtOf(shape);
     return art ? wordArtXml(shape.type, art, drawn) : inlineXml(drawn);
+  }
+
+  /** An object of another program with its file; nothing where only its picture stays. */
+  #embedded(object: OldObject, drawn: DrawnObject, part: Part, place?: Floating): string | undefined {
+    const file = drawn.picture ? this.#objects.files.of(object) : undefined;
+    if (!file) {
+      this.#leftOut.add('embedded');
+      return undefined;
+    }
+    const { isIcon } = object;
+    return objectXml(drawn, { isIcon, program: file.program, content: part.embedded(file) }, place);
+  }
+
+  /** The text of a picture that floats is the field of the object that it shows. */
+  #floatingObject(shape: ArtShape, isHeader: boolean): OldObject | undefined {
+    const link = shape.type === PICTURE_FRAME ? this.#textBoxLink(shape, isHeader) : undefined;
+    const story = link && this.#doc.textBoxes[isHeader ? 'headers' : 'main'][link.index];
+    const letter = story ? this.#doc.text.slice(story.start, story.end).indexOf(INLINE_PICTURE) : -1;
+    return letter < 0 ? undefined : embeddedObjectAt(this.#doc, this.#objects.streams, story!.start + letter);
   }
 
   floating(cp: number, part: Part, isInline: boolean): string {
@@ -89,6 +129,9 @@ export class Drawings implements Objects {
         .map(({ object, rect, shape }) => {
           const place = { anchor, properties, rect, layer: object.id };
           const art = wordArtOf(shape);
+          const embedded = this.#floatingObject(shape, isHeader);
+          const program = embedded && this.#embedded(embedded, object, part, place);
+          if (program) return program;
           return art ? wordArtXml(shape.type, art, object, place) : anchorXml(object, place);
         })
         .join('');

@@ -19,8 +19,8 @@ export type NoteSign = 'footnoteRef' | 'endnoteRef' | 'annotationRef';
 
 /** What a letter stands for that isn't text. */
 export interface Objects {
-  /** The picture of a letter; an empty text when it has none. */
-  inline(chp: Chp, part: Part): string;
+  /** The picture of the letter at a position; an empty text when it has none. */
+  inline(cp: number, chp: Chp, part: Part): string;
   /** The drawn object that is anchored at a position; `isInline` for one that stands in the line itself. */
   floating(cp: number, part: Part, isInline: boolean): string;
 }
@@ -176,7 +176,7 @@ export class RunWriter {
   /** What a letter stands for that isn't text. */
   #object(sign: string, cp: number, chp: Chp, part: Part, inNote: NoteSign | undefined): string {
     const isDrawing = this.#fieldStack.innermost?.isDrawing === true;
-    if (sign === '\x01') return chp.fData || isDrawing ? '' : this.#objects.inline(chp, part);
+    if (sign === '\x01') return chp.fData || isDrawing ? '' : this.#objects.inline(cp, chp, part);
     if (sign === '\b') return this.#objects.floating(cp, part, isDrawing);
     if (sign === '\x02' || sign === '\x05')
       return inNote && !this.#references.has(cp) ? `<w:${inNote}/>` : '';

@@ -2,6 +2,7 @@
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import type { RichText } from '#legacy/workbook/records/texts.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { OldCellFormat, OldFont, OldStyle } from './looks.ts';
 
 export interface BookSheet {
@@ -81,6 +82,8 @@ export interface OldBook {
   readonly isCalculated: boolean;
   readonly window?: BookWindow;
   readonly protection?: { readonly structure: boolean; readonly windows: boolean; readonly hash: number };
+  /** What the sheet in front shows while the workbook is an object within another document. */
+  readonly shownCells?: Range;
   /** The pictures that all sheets share. */
   readonly drawingGroup: readonly BiffRecord[];
 }

@@ -13,6 +13,7 @@ import {
   shortText,
 } from '#legacy/workbook/records/texts.ts';
 import { cellAt } from '#xlsx/formula/language/reference.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { BookSheet, BookWindow, KeptValue, OldBook, OldLink, OldName, OldView } from './book.ts';
 import {
   type FormatExtras,
@@ -68,6 +69,7 @@ class BookReader {
   #tabs: readonly number[] = [];
   readonly #views: OldView[] = [];
   #protection = { structure: false, windows: false, hash: 0 };
+  #shownCells: Range | undefined;
   readonly #drawingGroup: BiffRecord[] = [];
 
   take(record: BiffRecord): void {
@@ -148,6 +150,14 @@ class BookReader {
       case bookRecord.password:
         this.#protection = { ...this.#protection, hash: u16(data, 0) };
         return;
+      case bookRecord.shownCells:
+        this.#shownCells = {
+          top: u16(data, 2) + 1,
+          bottom: u16(data, 4) + 1,
+          left: u8(data, 6) + 1,
+          right: u8(data, 7) + 1,
+        };
+        return;
       case bookRecord.drawingGroup:
         this.#drawingGroup.push(record);
         return;
@@ -205,6 +215,7 @@ class BookReader {
       ...(this.#palette && { palette: this.#palette }),
       ...(this.#theme && { theme: this.#theme }),
       ...(this.#window && { window: this.#window }),
+      ...(this.#shownCells && { shownCells: this.#shownCells }),
       ...(isProtected && { protection: this.#protection }),
     };
   }

@@ -35,6 +35,7 @@ export const bookRecord = {
   windowProtect: 0x19,
   password: 0x13,
   drawingGroup: 0xeb,
+  shownCells: 0xde,
 } as const;
 
 export const cellRecord = {

@@ -18,6 +18,7 @@ import { partRecords } from '#legacy/workbook/records/biff-records.ts';
 import { insertControls, type NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
+import { rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx, readWorkbook } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { writingChartCaches } from '#xlsx/save/workbook/chart-caches.ts';
@@ -199,6 +200,7 @@ function workbookMarkup(
       : '',
     definedNames(book, sheets, leftOut),
     `<calcPr calcId="191029"${calculation}/>`,
+    book.shownCells ? `<oleSize ref="${rangeText(book.shownCells)}"/>` : '',
     workbookViews(book.views, ({ front }) => place(front) + 1),
     '</workbook>',
   ].join('');

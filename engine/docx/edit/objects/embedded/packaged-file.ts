@@ -76,15 +76,14 @@ function packaged({ name, bytes }: NamedFile): Uint8Array {
     plain('Package'),
     numbers(0x71b239f4, 0, 0, 0),
   ]);
-  const file = writeCompoundFile({
-    '\u0001Ole': numbers(0x02000001, 0, 0, 0, 0),
-    '\u0001CompObj': description,
-    [nativeStream]: joinArrays([numbers(native.length), native]),
-  });
-  const view = new DataView(file.buffer, file.byteOffset);
-  const root = (view.getUint32(48, true) + 1) * 2 ** view.getUint16(30, true);
-  file.set(packager, root + 80);
-  return file;
+  return writeCompoundFile(
+    {
+      '\u0001Ole': numbers(0x02000001, 0, 0, 0, 0),
+      '\u0001CompObj': description,
+      [nativeStream]: joinArrays([numbers(native.length), native]),
+    },
+    { '': Uint8Array.from(packager) },
+  );
 }
 
 /** The file in an embedded object; nothing where that holds something else. `part` is the name of its content. */

@@ -46,10 +46,12 @@ const sidesAlong = [undefined, 'left', 'center', 'right', 'inside', 'outside'];
 const sidesDown = [undefined, 'top', 'center', 'bottom', 'inside', 'outside'];
 const wrappedSides = ['bothSides', 'left', 'right', 'largest'];
 
-const NO_TEXT_BESIDE = 1;
-const NO_WRAP = 3;
-const TIGHT = 4;
-const THROUGH = 5;
+const wrappings: Readonly<Record<number, string>> = {
+  1: 'topAndBottom',
+  3: 'none',
+  4: 'tight',
+  5: 'through',
+};
 const usualSideDistance = 114300;
 
 /** The layers of a part's objects grow with their order. */
@@ -108,13 +110,18 @@ function place(name: string, { from, side }: PlaceNames, twips: number): string 
   return `<wp:${name} relativeFrom="${from}">${where}</wp:${name}>`;
 }
 
-function wrapping({ wr, wrk }: Anchor, properties: ArtProperties): string {
-  const sides = `wrapText="${wrappedSides[wrk] ?? 'bothSides'}"`;
-  if (wr === NO_TEXT_BESIDE) return '<wp:wrapTopAndBottom/>';
-  if (wr === NO_WRAP) return '<wp:wrapNone/>';
-  if (wr !== TIGHT && wr !== THROUGH) return `<wp:wrapSquare ${sides}/>`;
-  const name = wr === TIGHT ? 'wrapTight' : 'wrapThrough';
-  return `<wp:${name} ${sides}>${outline(properties)}</wp:${name}>`;
+/** How text runs around an object, and on which sides. */
+export const wrappingOf = ({ wr, wrk }: Anchor) => ({
+  type: wrappings[wr] ?? 'square',
+  sides: wrappedSides[wrk] ?? 'bothSides',
+});
+
+function wrapping(anchor: Anchor, properties: ArtProperties): string {
+  const { type, sides } = wrappingOf(anchor);
+  const name = `wp:wrap${type[0]!.toUpperCase()}${type.slice(1)}`;
+  if (type === 'topAndBottom' || type === 'none') return `<${name}/>`;
+  if (type === 'square') return `<${name} wrapText="${sides}"/>`;
+  return `<${name} wrapText="${sides}">${outline(properties)}</${name}>`;
 }
 
 const box = [

@@ -6,10 +6,9 @@ import { attributeText } from '#legacy/shared/markup.ts';
 import { olderGradient } from '#shapes/older/gradients.ts';
 import { olderTurn } from '#shapes/older/turn.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { type Floating, placeNames } from './placement.ts';
+import { olderPlace } from './older-place.ts';
+import type { Floating } from './placement.ts';
 import type { ShapeMarkup } from './shape-markup.ts';
-
-const twipsPerPoint = 20;
 
 /** The words fill their box from one line to the other. */
 const typeXml = (type: number): string =>
@@ -25,7 +24,7 @@ export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, float
   });
   const points = (emu: number) => `${Number((emu / emuPerPoint).toFixed(2))}pt`;
   const style = [
-    ...(floating ? placeStyle(floating) : []),
+    ...(floating ? olderPlace(floating) : []),
     `width:${points(cx)}`,
     `height:${points(cy)}`,
     ...Object.entries(turn).flatMap(([name, value]) => (value ? [`${name}:${value}`] : [])),
@@ -76,21 +75,4 @@ function fillDetails(fill: Fill | null | undefined): string {
 function lineOf(line: { readonly [Key in keyof Outline]?: Outline[Key] | null } | null | undefined): string {
   if (!line || line.none) return ' stroked="f"';
   return ` strokecolor="${plainColor(line.color ?? '#000000')}" strokeweight="${line.widthPt ?? 0.75}pt"`;
-}
-
-function placeStyle(floating: Floating): readonly string[] {
-  const { across, down } = placeNames(floating);
-  const { anchor, rect, layer } = floating;
-  const side = (name: string, from: string, align: string | undefined) => [
-    ...(align ? [`mso-position-${name}:${align}`] : []),
-    `mso-position-${name}-relative:${from === 'column' || from === 'paragraph' ? 'text' : from}`,
-  ];
-  return [
-    'position:absolute',
-    `margin-left:${across.side ? 0 : rect.left / twipsPerPoint}pt`,
-    `margin-top:${down.side ? 0 : rect.top / twipsPerPoint}pt`,
-    `z-index:${anchor.below ? layer - 251_658_752 : layer}`,
-    ...side('horizontal', across.from, across.side),
-    ...side('vertical', down.from, down.side),
-  ];
 }

@@ -2,6 +2,7 @@
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { Media } from '#legacy/art/media.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
+import type { EmbeddedFile } from '#legacy/shared/embedded-files.ts';
 
 export class Part {
   readonly name: string;
@@ -17,5 +18,10 @@ export class Part {
   /** The id of the relationship by which this part shows a picture. */
   image(picture: ArtPicture): string {
     return this.#parts.relate(this.name, 'image', this.#media.nameOf(picture));
+  }
+
+  /** The same for the file of an object that another program made. */
+  embedded({ kind, part }: EmbeddedFile): string {
+    return this.#parts.relate(this.name, kind, part);
   }
 }

@@ -3,7 +3,9 @@ import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { Media } from '#legacy/art/media.ts';
+import { EmbeddedFiles } from '#legacy/shared/embedded-files.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
+import type { OldFile } from '#legacy/shared/old-file.ts';
 import { carryProperties } from '#legacy/shared/property-sets.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
 import { dttmDate } from '#legacy/word/read/properties/looks.ts';
@@ -31,6 +33,7 @@ export function writeWordPackage(
   streams: Streams,
   blank: Uint8Array,
   leftOut: LeftOut,
+  converted: OldFile['converted'],
 ): Uint8Array {
   const pkg = new OfficePackage(blank);
   const parts = new StagedParts(pkg);
@@ -40,7 +43,10 @@ export function writeWordPackage(
   let lastId = 0;
   const newId = () => ++lastId;
   const attrs = ({ ibst, dttm }: Revision) => revisionAttrs(newId(), doc.reviewers[ibst], dttmDate(dttm));
-  const drawings = new Drawings(doc, leftOut, (start, end, part) => writer.storyXml(start, end, part));
+  const objects = { streams, files: new EmbeddedFiles(parts, 'word', converted) };
+  const drawings = new Drawings(doc, objects, leftOut, (start, end, part) =>
+    writer.storyXml(start, end, part),
+  );
   const runWriter = new RunWriter(doc, marks, drawings, attrs);
   const sections = new SectionEnds(doc);
   const oldLists = new OldLists(doc);

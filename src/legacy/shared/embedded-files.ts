@@ -1,14 +1,22 @@
-// The files of objects that other programs made, in parts of the new presentation.
+// The files of objects that other programs made, in parts of the new package.
 import { CompoundFile } from '#core/compound-file/read.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
-import type { PptObject } from '#legacy/presentation/read/objects.ts';
-import { tried } from '#legacy/shared/bytes.ts';
-import type { Converted } from '#legacy/shared/old-file.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
+import { tried } from './bytes.ts';
+import type { OldFile } from './old-file.ts';
+
+/** An object that another program made, which a picture stands for. */
+export interface OldObject {
+  /** The program's name for what it made, such as `Excel.Sheet.8`. */
+  readonly program: string;
+  readonly isIcon: boolean;
+  /** Fails for a damaged one. */
+  readonly file: () => Uint8Array;
+}
 
 export interface EmbeddedFile {
   readonly part: string;
-  /** Of the relationship by which a slide names it. */
+  /** Of the relationship by which its picture names it. */
   readonly kind: 'package' | 'oleObject';
   readonly program: string;
 }
@@ -56,16 +64,19 @@ const programs: readonly (readonly [older: RegExp, today: Program])[] = [
 /** Keeps each object once. */
 export class EmbeddedFiles {
   readonly #parts: StagedParts;
-  readonly #converted: (bytes: Uint8Array) => Converted | undefined;
-  readonly #known = new Map<PptObject, EmbeddedFile | undefined>();
+  readonly #folder: string;
+  readonly #converted: OldFile['converted'];
+  readonly #known = new Map<OldObject, EmbeddedFile | undefined>();
 
-  constructor(parts: StagedParts, converted: (bytes: Uint8Array) => Converted | undefined) {
+  /** `folder` is the one in which the package keeps its parts, such as `word`. */
+  constructor(parts: StagedParts, folder: string, converted: OldFile['converted']) {
     this.#parts = parts;
+    this.#folder = `${folder}/embeddings`;
     this.#converted = converted;
   }
 
   /** Nothing for one that is damaged, of which the picture stays. */
-  of(object: PptObject): EmbeddedFile | undefined {
+  of(object: OldObject): EmbeddedFile | undefined {
     if (!this.#known.has(object))
       this.#known.set(
         object,
@@ -74,15 +85,15 @@ export class EmbeddedFiles {
     return this.#known.get(object);
   }
 
-  #add({ program, file }: PptObject): EmbeddedFile {
+  #add({ program, file }: OldObject): EmbeddedFile {
     const bytes = file();
     const today = programs.find(([older]) => older.test(program))?.[1];
     const document = today && this.#document(bytes, today.kind);
     if (today && document) {
-      const part = this.#parts.add(`ppt/embeddings/${today.file}`, document, today.type);
+      const part = this.#parts.add(`${this.#folder}/${today.file}`, document, today.type);
       return { part, kind: 'package', program: today.name };
     }
-    const part = this.#parts.add('ppt/embeddings/oleObject1.bin', bytes, `${ooxml}oleObject`);
+    const part = this.#parts.add(`${this.#folder}/oleObject1.bin`, bytes, `${ooxml}oleObject`);
     return { part, kind: 'oleObject', program };
   }
 
@@ -90,7 +101,7 @@ export class EmbeddedFiles {
   #document(bytes: Uint8Array, kind: OfficeKind): Uint8Array | undefined {
     const own = new CompoundFile(bytes).stream('Package');
     if (own) return own;
-    const made = this.#converted(bytes);
+    const made = this.#converted?.(bytes);
     return made?.kind === kind ? made.bytes : undefined;
   }
 }
