@@ -94,6 +94,21 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await savedWhen(() => !texts().includes('Make'));
   await keyboard.press('Control+v');
   await savedWhen(() => texts().includes('Make'));
+  // A click beside the text of a shape takes that shape alone.
+  const corner = async (handle: string) => {
+    const box = await page.locator(`.slide-stage [data-handle="${handle}"]:visible`).boundingBox();
+    return { x: box!.x + box!.width / 2, y: box!.y + box!.height / 2 };
+  };
+  const [from, to] = [await corner('nw'), await corner('se')];
+  const diagram = saved().find(each => each.diagram)!;
+  const shape = saved().find(({ textContent }) => textContent === 'Test')!;
+  const scale = (to.x - from.x) / diagram.width;
+  await page.mouse.click(
+    from.x + (shape.left - diagram.left + 8) * scale,
+    from.y + (shape.top - diagram.top + shape.height / 2) * scale,
+  );
+  await keyboard.press('Delete');
+  await savedWhen(() => !texts().includes('Test') && texts().includes('Make'));
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();

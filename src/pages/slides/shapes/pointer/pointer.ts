@@ -231,7 +231,7 @@ export class SlidePointer {
       this.#chooseItem(written);
       return;
     }
-    const afterClick = this.#selectShape(slide, found);
+    const afterClick = this.#selectShape(slide, found, written);
     this.#chooseItem(written);
     view.moves.startMove(pointer, afterClick);
   }
@@ -241,12 +241,15 @@ export class SlidePointer {
     if (smartArtPointId !== undefined) this.#view.diagrams.choose(smartArtPointId);
   }
 
-  /** A click on a member of the selected group selects the member itself; answers what does that. */
-  #selectShape(slide: Slide, found: SlideShape): (() => void) | undefined {
+  /** A click on a member of the selected group or diagram selects the member itself; answers what does that. */
+  #selectShape(slide: Slide, found: SlideShape, written: SlideShape): (() => void) | undefined {
     const view = this.#view;
     const { id } = outermost(slide, found);
     const { shapes, text, cells } = view.selection;
-    if (shapes.includes(found.id) && !text && !cells) return undefined;
+    if (shapes.includes(found.id) && !text && !cells) {
+      const isMember = shapes.length === 1 && written !== found && isItemOf(found, written);
+      return isMember ? () => view.select({ shapes: [written.id], isInner: true }) : undefined;
+    }
     // By its edge somebody takes hold of the shape in whose text the caret stands, also of one in a group or diagram.
     if (view.typing.open?.shape.id === found.id) {
       view.select({ shapes: [found.id], isInner: true });
