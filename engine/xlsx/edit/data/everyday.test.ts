@@ -210,6 +210,26 @@ test('subtotals are there for people whose formulas have other names and signs, 
   assert.equal(german.sheet(id).cells.at(3, 2)?.formula, 'SUBTOTAL(9,B2:B2)');
 });
 
+test('a total right below the list stays right with subtotals, also with others and without any', () => {
+  const { editor, id, shown } = filled({
+    A1: 'K',
+    B1: 'V',
+    A2: 'a',
+    B2: '1',
+    A3: 'b',
+    B3: '2',
+    B4: '=SUM(B2:B3)',
+  });
+  const list = () => listAround(editor.sheet(id), { row: 2, column: 1 });
+  for (const kind of ['sum', 'count', 'sum'] as const) {
+    const add = () => finished(addingSubtotals(editor, id, list(), { ...sumsOfB, kind }));
+    editor.transact('Subtotals', add);
+    assert.deepEqual(shown('B7:B7'), [3], kind);
+  }
+  removeAllSubtotals(editor, id, list());
+  assert.deepEqual(shown('B2:B4'), [1, 2, 3]);
+});
+
 test('new subtotals leave the formulas alone that go on from the result of all, also from that of a former table', () => {
   const list = { A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' };
   const { editor, id, shown } = filled({ ...list, A4: 'Total', B4: '=SUBTOTAL(109,B2:B3)', D1: '=B4' });

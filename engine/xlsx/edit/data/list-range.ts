@@ -33,8 +33,7 @@ export function withoutTotals({ cells }: Pick<Sheet, 'cells'>, range: Range, fro
     const line = { ...range, top: row, bottom: row };
     let isLine = false;
     cells.forEachIn(line, ({ formula, value }) => {
-      isLine ||=
-        formula === undefined ? typeof value === 'number' : /\b(?:SUBTOTAL|AGGREGATE)\(/i.test(formula);
+      isLine ||= formula === undefined ? typeof value === 'number' : /\bSUBTOTAL\(/i.test(formula);
     });
     if (isLine) break;
     if (isTotalRow(cells, line)) bottom = row - 1;
