@@ -9,7 +9,7 @@ import { runRecord } from '#docx/editor/run-record.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { picturesNamed, putNamedPictures } from './letters/named-pictures.ts';
+import { picturesForAll, picturesNamed, putNamedPictures } from './letters/named-pictures.ts';
 import { mergeInto } from './merge-document.ts';
 import { insertMergeRule } from './merge-rule.ts';
 import {
@@ -110,6 +110,33 @@ test('each label shows the picture whose file the list names for it, as large as
   assert.deepEqual(stored.match(/(?<=wp:extent )[^>/]*|INCLUDEPICTURE[^<]*/g), [
     'INCLUDEPICTURE "Bonn.png" \\d',
     'cx="431800" cy="863600"',
+  ]);
+});
+
+test('a preview shows the picture of its record, and none when it ends', () => {
+  const picture = field('INCLUDEPICTURE "', field('MERGEFIELD City'), code('.png"'));
+  const session = new WordEditorSession(
+    parseDocx(wordFile(p(t('a'), picture, field('INCLUDEPICTURE "b.png"')))),
+  );
+  assert.deepEqual(picturesForAll(session.document, { list, records: [1, 0] }), ['Rome.png', 'Bonn.png']);
+  const widths = () => walk(session.document.tree, 'extent').map(each => attribute(each, 'cx'));
+  const pictureOf = (file: string) =>
+    file === 'Oslo.png'
+      ? undefined
+      : { bytes: new Uint8Array([1]), type: 'image/png', width: file === 'Bonn.png' ? 100 : 200, height: 9 };
+  const seen = [0, 1, 2, 0, undefined].map(record => {
+    session.run(
+      '',
+      previewRecord(record === undefined ? undefined : new MergeCursor(list, [record]), pictureOf),
+    );
+    return [widths().join(), texts(session)[0]];
+  });
+  assert.deepEqual(seen, [
+    ['1270000', 'a\ufffcx'],
+    ['2540000', 'a\ufffcx'],
+    ['', 'ax'],
+    ['1270000', 'a\ufffcx'],
+    ['', 'ax'],
   ]);
 });
 

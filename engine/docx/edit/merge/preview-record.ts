@@ -16,7 +16,13 @@ import {
   mergedText,
   writingOf,
 } from '#docx/edit/merge/letters/merged-text.ts';
+import {
+  mergedPicture,
+  roomForPicture,
+  showsMergedPicture,
+} from '#docx/edit/merge/letters/named-pictures.ts';
 import { sumsOfRecord } from '#docx/edit/merge/letters/table-sums.ts';
+import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import { endsHere } from '#docx/edit/references/links/link-fields.ts';
@@ -26,6 +32,8 @@ import { followItems } from '#docx/edit/text/follow-items.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { NewPicture } from '#docx/model/new-content.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { tr } from '#types/tr.ts';
 import { NEXT_RECORD } from './labels.ts';
@@ -50,13 +58,13 @@ const rulesWithoutText: Readonly<Record<string, string>> = {
   SKIPIF: tr('Skip Record If'),
 };
 
-/** Without a cursor, fields show their names. */
+/** Without a cursor, fields show their names. `pictureOf` knows the pictures of files that the list names. */
 export const previewRecord =
-  (cursor: MergeCursor | undefined): WordCommand =>
+  (cursor: MergeCursor | undefined, pictureOf: PictureOf = () => undefined): WordCommand =>
   edit => {
     const { document, prefix } = edit;
     const record = cursor && { cursor, bookmarks: new Map<string, string>(), ...writingOf(document.model) };
-    const shown = (item: InlineItem, node: LosslessNode): string | undefined => {
+    const shown = (item: InlineItem, node: LosslessNode): string | NewPicture | undefined => {
       // What a field shows over several paragraphs stays until the letters are written.
       const pieces = endsHere(item) ? codePieces(item) : undefined;
       if (!pieces) return undefined;
@@ -64,25 +72,33 @@ export const previewRecord =
       // Others may refer to what a field has set for the record.
       const isShown = isMergeField(pieces) || !/^\s*(?:=|IF\b)/i.test(String(code));
       const own = record && inOwnLanguage(inParagraph(record, node, document.model), item);
+      if (showsMergedPicture(pieces)) return (own && pictureOf(mergedPicture(pieces, own) ?? '')) ?? '';
       if (own) return isShown ? mergedText(pieces, own)?.text : undefined;
       return typeof code === 'string' ? placeholderOf(code) : undefined;
     };
+    let pictures = 0;
     for (const [paragraph, { node }] of document.paragraphs.entries()) {
-      const texts = flattenInline(node).map(item => {
-        const text = shown(item, node);
-        return text === item.text ? undefined : text;
+      const results = flattenInline(node).map(item => {
+        const result = shown(item, node);
+        return result === item.text ? undefined : result;
       });
-      if (texts.every(text => text === undefined)) continue;
+      if (results.every(result => result === undefined)) continue;
       const own = edit.paragraph(paragraph);
-      const items = flattenInline(own).map((item, at) =>
-        texts[at] === undefined ? item : shownAs(item, texts[at], prefix),
-      );
+      const items = flattenInline(own).map((item, at) => {
+        const result = results[at];
+        if (result === undefined) return item;
+        if (typeof result === 'string') return shownAs(item, result, prefix);
+        const run = pictureRun(edit, result, { ...roomForPicture(document, paragraph), at: pictures++ });
+        return withResult(item, OBJECT_CHARACTER, prefix, run);
+      });
       rebuildInline(own, items, edit.nextId);
     }
     if (record) addUpTables(edit, record);
     const { anchor, focus } = edit.selection;
     return { anchor: followItems(edit, anchor), focus: followItems(edit, focus) };
   };
+
+type PictureOf = (file: string) => NewPicture | undefined;
 
 /** Totals of what the list says in a table's cells follow it here, as they do in the letters. */
 function addUpTables(edit: WordEdit, record: MergedRecord): void {

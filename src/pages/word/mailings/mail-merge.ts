@@ -2,7 +2,9 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { sameBytes } from '#core/bytes/same-bytes.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import type { AddressColumns } from '#docx/edit/merge/address-parts.ts';
+import { picturesForAll } from '#docx/edit/merge/letters/named-pictures.ts';
 import {
   mergeKind,
   mergeSettings,
@@ -24,6 +26,7 @@ import type { WordEditor } from '#pages/word/word-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { PreviewPictures } from './preview-pictures.ts';
 import { readRecipients, recipientSources } from './read-recipients.ts';
 
 interface ChosenList {
@@ -45,6 +48,7 @@ export class MailMerge {
   /** The file of the list, as it was read last. */
   #bytes: Uint8Array | undefined;
   #kind: MergeKind | undefined;
+  readonly #pictures = new PreviewPictures();
 
   constructor(view: WordEditor) {
     this.#view = view;
@@ -199,6 +203,7 @@ export class MailMerge {
 
   async preview(isOn: boolean): Promise<void> {
     if (isOn) await this.freshList();
+    this.#pictures.forget();
     this.#isPreviewed = isOn;
     this.#show();
   }
@@ -232,11 +237,21 @@ export class MailMerge {
     // Headers show the record with which their page begins, whatever the text goes on to.
     const cursor = this.isPreviewed ? this.cursor() : undefined;
     const noted = withPreview(cursor && this.#shown);
+    const record = previewRecord(cursor, this.#pictures.of);
     const edits = stories.map((story, at) => ({
       story,
-      command: at === 0 ? together(previewRecord(cursor), noted) : previewRecord(cursor),
+      command: at === 0 ? together(record, noted) : record,
     }));
     this.#view.editStories(tr('Preview Results'), edits, 'preview');
+    this.#view.do(this.#showPictures());
+  }
+
+  /** They follow the text of their record. */
+  async #showPictures(): Promise<void> {
+    const { docId, session } = this.#view;
+    const inAll = () =>
+      picturesForAll(textBody(session.document), { list: this.#list!, records: this.#records });
+    if ((await this.#pictures.read(docId, inAll)) && this.isPreviewed) this.#show();
   }
 
   /** As `needList`, with what its file says now: somebody may have corrected it meanwhile. */

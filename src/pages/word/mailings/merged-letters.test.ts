@@ -5,6 +5,7 @@ import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import {
+  launch,
   questionWith,
   type RunningApplication,
   startApplication,
@@ -70,4 +71,14 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await agree();
   await page.getByRole('tab', { name: /Letters/ }).waitFor();
   await shows('Dear Roe,Bonn/Bonn![1]');
+  // Opened again, the letter knows the columns of its list.
+  await page.getByRole('tab', { name: /^Letter\.docx/ }).click();
+  await page.keyboard.press('Control+s');
+  await page.keyboard.press('Control+w');
+  await page.getByRole('tab', { name: /^Letter\.docx/ }).waitFor({ state: 'detached' });
+  launch(join(folder, 'data'), [file]);
+  await page.getByRole('tab', { name: /^Letter\.docx/ }).waitFor();
+  await page.getByRole('tab', { name: 'Mailings' }).click();
+  await press('Insert Merge Field');
+  await page.getByRole('menuitem', { name: 'City' }).waitFor();
 });

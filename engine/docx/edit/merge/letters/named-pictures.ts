@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
 import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -11,9 +12,10 @@ import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts'
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { NewPicture } from '#docx/model/new-content.ts';
-import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import { type FieldCodePiece, OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { fieldParts, firstArgument } from '#docx/read/fields/field-code.ts';
 import { flatCode } from '#docx/read/fields/values/flat-code.ts';
+import { isMergeField, type MergedRecord, mergedCode, writingOf } from './merged-text.ts';
 
 /** The files that fields of the text take pictures from, each once. */
 export const picturesNamed = (document: WordEditingDocument): readonly string[] => [
@@ -30,10 +32,7 @@ export const putNamedPictures =
   edit => {
     let at = 0;
     for (const paragraph of pictureParagraphs(edit.document)) {
-      const room = {
-        most: textWidthAt(edit.document, paragraph),
-        highest: heightAt(edit.document, paragraph),
-      };
+      const room = roomForPicture(edit.document, paragraph);
       const node = edit.paragraph(paragraph);
       const items = flattenInline(node).map((item): InlineItem => {
         const picture = pictures.get(fileOf(item) ?? '');
@@ -46,6 +45,30 @@ export const putNamedPictures =
     return undefined;
   };
 
+/** The files that the letters to all these people take pictures from, each once. */
+export function picturesForAll(document: WordEditingDocument, { list, records }: People): readonly string[] {
+  const items = pictureParagraphs(document).flatMap(at => flattenInline(document.paragraph(at)!.node));
+  const codes = items.map(codePieces).filter(pieces => pieces !== undefined);
+  const writing = writingOf(document.model);
+  const files = records.flatMap((_, position) => {
+    const cursor = new MergeCursor(list, records, position);
+    return codes.flatMap(pieces => mergedPicture(pieces, { ...writing, cursor, bookmarks: new Map() }) ?? []);
+  });
+  return [...new Set(files)];
+}
+
+interface People {
+  readonly list: Recipients;
+  readonly records: readonly number[];
+}
+
+/** The file whose picture a field shows for the record; nothing for other fields, and for pictures that all letters share. */
+export const mergedPicture = (pieces: readonly FieldCodePiece[], record: MergedRecord): string | undefined =>
+  showsMergedPicture(pieces) ? fileIn(mergedCode(pieces, record)) : undefined;
+
+export const showsMergedPicture = (pieces: readonly FieldCodePiece[]): boolean =>
+  /^\s*INCLUDEPICTURE\b/i.test(String(pieces[0])) && isMergeField(pieces);
+
 const pictureParagraphs = ({ paragraphs }: WordEditingDocument): readonly number[] =>
   paragraphs.flatMap(({ node }, at) => (namesPictures(node) ? [at] : []));
 
@@ -54,10 +77,18 @@ export const namesPictures = (paragraph: LosslessNode): boolean =>
 
 function fileOf(item: InlineItem): string | undefined {
   const pieces = codePieces(item);
-  if (!pieces) return undefined;
-  const { name, args } = fieldParts(flatCode(pieces, ({ result }) => result));
+  return pieces && fileIn(flatCode(pieces, ({ result }) => result));
+}
+
+function fileIn(code: string): string | undefined {
+  const { name, args } = fieldParts(code);
   return name === 'INCLUDEPICTURE' ? firstArgument(args) : undefined;
 }
+
+export const roomForPicture = (document: WordEditingDocument, paragraph: number) => ({
+  most: textWidthAt(document, paragraph),
+  highest: heightAt(document, paragraph),
+});
 
 /** What the other lines of a label take, in points: a picture is to fit below them. */
 const lineHeight = 16;

@@ -19,11 +19,14 @@ export function resultStart(parts: readonly InlineItem[]): number | undefined {
   return undefined;
 }
 
-/** The field with another result. The first run of the old result gives the look; marks of ranges stay. */
-export function withResult(item: InlineItem, text: string, prefix: string): InlineItem {
+/**
+ * The field with another result. The first run of the old result gives the look; marks of ranges stay. What isn't text comes
+ * with a run of its own.
+ */
+export function withResult(item: InlineItem, text: string, prefix: string, given?: LosslessNode): InlineItem {
   const { node, parts } = item;
   if (!parts) {
-    const run = runLike(elements(node, 'r')[0], text, prefix);
+    const run = given ?? runLike(elements(node, 'r')[0], text, prefix);
     const data = elements(node).filter(each => localName(each) === 'fldData');
     return { ...item, text, node: { ...cloneTree(node), children: [...data, run] } };
   }
@@ -35,7 +38,7 @@ export function withResult(item: InlineItem, text: string, prefix: string): Inli
     from === undefined ? [{ ...end, node: markRun(end.node, 'separate', prefix) }] : [];
   const head = parts.slice(0, from ?? -1);
   const result: InlineItem = {
-    node: runLike(like?.node ?? parts[0]!.node, text, prefix),
+    node: given ?? runLike(like?.node ?? parts[0]!.node, text, prefix),
     text,
     wrappers: (like ?? end).wrappers,
   };
