@@ -1,5 +1,5 @@
 // One document of letters, a copy for each record of a list.
-import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
@@ -62,9 +62,7 @@ export class Letters {
     const blocks = elements(edit.body);
     this.#last = blocks.find(each => hasLocalName(each, 'sectPr'));
     this.#pattern = blocks.filter(each => each !== this.#last).map(cloneTree);
-    // A letter begins a page, however the section of the text began.
     this.#section = this.#last ? cloneTree(this.#last) : create(`${edit.prefix}:sectPr`);
-    removeChildren(this.#section, 'type');
     this.#ids = new LetterIds(edit);
     this.#headers = new MergedHeaders(edit);
     this.#notes = new MergedNotes(edit, this.#ids);
@@ -125,6 +123,7 @@ export class Letters {
   #endLetter(copy: LosslessNode, record: MergedRecord): void {
     endSection(copy, cloneTree(this.#section), this.#edit.prefix);
     const sections = walk(copy, 'sectPr');
+    beginPage(sections[0]!);
     for (const section of sections) this.#headers.fill(section, header => this.#fillBeside(header, record));
     if (this.#merged.length === 0) return;
     withoutInherited(sections, side => this.#blankHeader(side));
@@ -143,6 +142,12 @@ export class Letters {
     this.#blank.set(side, id);
     return id;
   }
+}
+
+/** A letter does so, however its text began; for both sides of a sheet, it may want an odd page. */
+function beginPage(section: LosslessNode): void {
+  const type = attribute(first(section, 'type'), 'val');
+  if (type === 'continuous' || type === 'nextColumn') removeChildren(section, 'type');
 }
 
 function endSection(copy: LosslessNode, section: LosslessNode, prefix: string): void {

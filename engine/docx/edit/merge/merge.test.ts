@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
-import { textContent, walk } from '#core/lossless/find.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -303,6 +303,20 @@ test('headers name their own recipient, also where a later section brings them',
       [city, 'all'],
     ]),
   );
+});
+
+test('each letter begins a page, and its sections begin as they did', () => {
+  const section = (type: string) => `<w:sectPr><w:type w:val="${type}"/></w:sectPr>`;
+  const starts = (...types: readonly string[]) => {
+    const before = types.slice(0, -1).map(type => `<w:p><w:pPr>${section(type)}</w:pPr></w:p>`);
+    const file = wordFile(`${before.join('')}${p(t('end'))}${section(types.at(-1)!)}`);
+    const session = new WordEditorSession(parseDocx(file));
+    session.run('', mergeInto(new MergeCursor(list, [0, 1])));
+    return walk(session.document.tree, 'sectPr').map(each => attribute(first(each, 'type'), 'val'));
+  };
+  assert.deepEqual(starts('continuous'), [undefined, undefined]);
+  assert.deepEqual(starts('oddPage'), ['oddPage', 'oddPage']);
+  assert.deepEqual(starts('continuous', 'continuous'), [undefined, 'continuous', undefined, 'continuous']);
 });
 
 test('what letters ask is asked for each record or once, and stands in the text', () => {
