@@ -10,6 +10,7 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { mathNamespace } from '#math/edit/carried-math.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { insertContentsBlock } from './contents-block.ts';
 import { contentsTables, setTableCode } from './find-contents.ts';
@@ -199,6 +200,22 @@ test('words of a heading that look other than the rest do so in its entry; delet
     serialize(entry!.node),
     /the <\/w:t><\/w:r><w:r><w:rPr><w:i\/><\/w:rPr><w:t>Origin<.*<w:r><w:t[^>]*> of/,
   );
+});
+
+test('a formula in a heading stands in its entry, as large as the entry', () => {
+  const letters = (text: string) => `<m:r><w:rPr><w:sz w:val="40"/></w:rPr><m:t>${text}</m:t></m:r>`;
+  const added = `<w:ins w:id="7" w:author="A">${letters('+c')}</w:ins>`;
+  const heat = '<w:r><w:t xml:space="preserve">Heat </w:t></w:r>';
+  const formula = `<m:oMath xmlns:m="${mathNamespace}">${letters('a')}${added}</m:oMath>`;
+  const session = open(
+    p(mark('begin'), code('TOC \\o "1-3"'), mark('separate'), mark('end')) +
+      p('<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>', heat, formula, t('rises')),
+  );
+  session.run('Update', updateContents(pageOf));
+  const [entry] = session.document.paragraphs;
+  assert.equal(entry!.text, 'Heat \uFFFCrises\t1');
+  assert.match(serialize(entry!.node), /<m:t>a<.*<m:t>\+c</);
+  assert.doesNotMatch(serialize(entry!.node), /<w:(?:sz|ins) /);
 });
 
 test('other tables list captions, marked entries, or a part of the text', () => {

@@ -438,7 +438,8 @@ function entryOf(
   const between = textNodes(prefix, separator + (heading.before ?? '')).map(each => run(each));
   const content = [
     ...label,
-    ...heading.pieces.map(({ text, look }) => {
+    ...heading.pieces.map(({ text, look, equation }) => {
+      if (equation) return cloneTree(equation);
       const properties = look.length > 0 ? [create(name('rPr'), {}, look.map(cloneTree))] : [];
       return run(...properties, ...textNodes(prefix, text));
     }),
