@@ -13,6 +13,7 @@ const folder = testFolder('word-objects');
 const file = join(folder, 'Offer.docx');
 const boxed = join(folder, 'Boxed.docx');
 const paged = join(folder, 'Paged.docx');
+const celled = join(folder, 'Celled.docx');
 let running: RunningApplication | undefined;
 
 const drawing = 'http://schemas.openxmlformats.org/drawingml/2006';
@@ -36,7 +37,9 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
     ),
   );
   writeFileSync(paged, wordFile(twoPages));
-  running = await startApplication(join(folder, 'data'), [boxed, paged, file]);
+  const cell = `<w:tbl><w:tblPr><w:tblW w:w="4000" w:type="dxa"/></w:tblPr><w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid><w:tr><w:tc><w:tcPr><w:tcW w:w="4000" w:type="dxa"/></w:tcPr><w:p>${square(2, 10, 0)}</w:p></w:tc></w:tr></w:tbl>`;
+  writeFileSync(celled, wordFile(`${cell}<w:p><w:r><w:t>Below</w:t></w:r></w:p>`));
+  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, file]);
   const { page } = running;
   await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
@@ -152,4 +155,26 @@ test('shapes that are pulled to another page stand there as they were let go', {
   await pull();
   await keyboard.up('Control');
   await eventually(async () => (await places()).map(([isMoved]) => isMoved), [false, false, true]);
+});
+
+test('a shape that is pulled out of a cell leaves it', { skip: !installedChromium() }, async () => {
+  const { page } = running!;
+  const { keyboard, mouse } = page;
+  await page.getByRole('tab', { name: 'Celled.docx' }).click();
+  await page.getByRole('tab', { name: 'Celled.docx', selected: true }).waitFor();
+  const { x, y, width } = (await page.locator('.surface:visible').boundingBox())!;
+  // Between its handles.
+  const [left, top] = [x + (width - 816) / 2 + 96 + 27, y + 24 + 96 + 13];
+  await mouse.click(left, top);
+  await page.locator('.object-handles:visible').waitFor();
+  await mouse.move(left, top);
+  await mouse.down();
+  await mouse.move(left, top + 100, { steps: 4 });
+  await mouse.move(left, top + 200, { steps: 4 });
+  await mouse.up();
+  await waitFor(async () => {
+    await keyboard.press('Control+s');
+    const { images, blocks } = parseDocx(readFileSync(celled));
+    return images[0]!.anchorParagraph.address === blocks.at(-1)!.source.address;
+  }, 'the text below holds it');
 });

@@ -1,4 +1,5 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
+import { hasLocalName } from '#core/lossless/node.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordPosition } from '#docx/edit/document/positions.ts';
@@ -519,7 +520,7 @@ export class SelectedObjects implements ObjectSelection {
       if (this.#reanchor(object, goals[0]!)) this.#chooseOnItsPage(object.id);
       return true;
     }
-    const isStaying = goals.every(({ page }) => page === this.#page);
+    const isStaying = objects.every((each, at) => this.#staysNear(each, goals[at]!));
     if (isStaying || objects.some(({ inline, member }) => inline || member !== undefined)) return false;
     this.#takeTo(objects.map(({ id }, at) => [id, goals[at]!]));
     return true;
@@ -540,8 +541,8 @@ export class SelectedObjects implements ObjectSelection {
   /** The copies go where objects would that are let go there. */
   #copyTo(by: Point, frame: ObjectFrame): void {
     const { session } = this.#view;
-    const isInLine = this.all.some(({ inline }) => inline);
-    if (!isInLine && this.#goalsIn(frame).every(({ page }) => page === this.#page)) {
+    const goals = this.#goalsIn(frame);
+    if (this.all.every((object, at) => !object.inline && this.#staysNear(object, goals[at]!))) {
       this.editor.duplicate(by);
       return;
     }
@@ -566,7 +567,8 @@ export class SelectedObjects implements ObjectSelection {
     // Each comes to the beginning of its paragraph, in front of those before it.
     for (const [id, goal] of goals.toReversed()) {
       if (!this.#chooseOnItsPage(id, first)) continue;
-      if (goal.page !== this.#page) asOne(() => this.#reanchor(this.all[0]!, goal));
+      const [object] = this.all;
+      if (object && !this.#staysNear(object, goal)) asOne(() => this.#reanchor(object, goal));
       const [moved] = this.#chooseOnItsPage(id, Math.min(first, goal.page)) ? this.all : [];
       if (!moved || this.#page !== goal.page) continue;
       // Its place counts from another paragraph now.
@@ -577,12 +579,28 @@ export class SelectedObjects implements ObjectSelection {
     this.choose(goals.map(([id]) => id));
   }
 
+  /** Whether the paragraph that holds the object can go on doing so: a cell would grow to what is pulled out of it. */
+  #staysNear(object: ShownObject, goal: PagePoint): boolean {
+    if (goal.page !== this.#page) return false;
+    const { document } = this.#view.session;
+    const place = this.placeOf(object);
+    const holder = place && document.parentOf(place.paragraph);
+    if (!holder || !hasLocalName(holder, 'tc')) return true;
+    const to = this.#textAt(goal);
+    return !to || document.parentOf(to.paragraph) === holder;
+  }
+
+  #textAt(goal: PagePoint): WordPosition | undefined {
+    const { pages, stories } = this.#view;
+    const position = positionAt(pages.pages, goal.page, goal, stories.place);
+    return position && this.#view.wordPosition(position);
+  }
+
   /** The paragraph at that place holds the object from now on. Answers whether there is one. */
   #reanchor(object: ShownObject, goal: PagePoint): boolean {
     const view = this.#view;
     const place = this.placeOf(object);
-    const position = positionAt(view.pages.pages, goal.page, goal, view.stories.place);
-    const to = position && view.wordPosition(position);
+    const to = this.#textAt(goal);
     if (!place || !to) return false;
     const anchor = object.inline ? to : { paragraph: this.#beginningOn(goal.page, to.paragraph), offset: 0 };
     view.edit(tr('Move Object'), relocateDrawing(place, anchor));
