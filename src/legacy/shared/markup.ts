@@ -17,3 +17,7 @@ export const contentText = (text: string): string => escapeText(allowed(text));
 
 /** Text for an attribute's value. */
 export const attributeText = (value: string | number): string => escapeXml(allowed(String(value)));
+
+/** What the older markup of shapes says of pictures, once for each drawing. */
+export const pictureType =
+  '<v:shapetype id="_x0000_t75" coordsize="21600,21600" o:spt="75" o:preferrelative="t" path="m0,0l0,21600,21600,21600,21600,0xe" filled="f" stroked="f"><v:stroke joinstyle="miter"/><v:path o:extrusionok="f" gradientshapeok="t" o:connecttype="rect"/><o:lock v:ext="edit" aspectratio="t"/></v:shapetype>';

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { test } from 'node:test';
+import { strFromU8, unzipSync } from 'fflate';
+import { CompoundFile } from '#core/compound-file/read.ts';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
@@ -13,6 +15,7 @@ import {
   type OldWorkbook,
   oldWorkbookFile,
   oldWorkbookStream,
+  type Piece,
   place,
   record,
   text,
@@ -20,6 +23,7 @@ import {
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
 import { formControls, hasControls } from '#xlsx/drawings/controls/read-controls.ts';
+import { olderPictures } from '#xlsx/drawings/older-pictures.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { customViews, showCustomView } from '#xlsx/edit/views/custom-views.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -247,6 +251,57 @@ test('a control in a group lies on the sheet itself, where it stood', () => {
     [right, bottom, right, bottom].map(end => Math.round(end / 2)),
   );
   assert.equal(notice, undefined);
+});
+
+test('what another program made stays behind its picture, with its file', () => {
+  const png = atom(0xf01e, 0x6e0, new Uint8Array(17), 1, 2, 3);
+  const group = holder(0xf000, 0, holder(0xf001, 1, atom(0xf007, 6, new Uint8Array(36), png)));
+  const place = [0, 1, 0, 1, 0, 3, 0, 2, 0].flatMap(word);
+  const picture = holder(
+    0xf004,
+    0,
+    atom(0xf00a, 75, long(1), long(0)),
+    atom(0xf00b, 1, word(0x4104), long(1)),
+    atom(0xf010, 0, place),
+    atom(0xf011, 0),
+  );
+  const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), picture));
+  const part = (type: number, ...data: readonly Piece[]) => {
+    const own = joined(...data);
+    return joined(word(type), word(own.length), own);
+  };
+  const source = joined(word(5), long(0), 2, long(0), 3, 8, 0, 0, 'Equation');
+  const object = record(
+    0x5d,
+    part(21, word(8), word(1), word(0), new Uint8Array(12)),
+    part(8, word(9)),
+    part(9, word(source.length), source, long(0xa7)),
+    long(0),
+  );
+  const stream = oldWorkbookStream({
+    book: [record(0xeb, group)],
+    sheets: { Sums: [record(0xec, drawing), object] },
+  });
+  const named = (text: string) => joined(long(text.length + 1), text, 0);
+  const description = joined(new Uint8Array(28), named('Formula'), long(0), named('Equation.3'));
+  const { bytes, notice } = convert(
+    writeCompoundFile({
+      Workbook: stream,
+      'MBD000000A7/\x01CompObj': description,
+      'MBD000000A7/Equation Native': Uint8Array.of(4, 5),
+    }),
+  );
+  assert.equal(notice, undefined);
+  const parts = unzipSync(bytes);
+  const [element] = /<oleObject .*?>/.exec(strFromU8(parts['xl/worksheets/sheet1.xml']!)) ?? [];
+  assert.match(element ?? '', / progId="Equation.3" dvAspect="DVASPECT_ICON" shapeId="1025"/);
+  const file = new CompoundFile(parts['xl/embeddings/oleObject1.bin']!);
+  assert.deepEqual(file.stream('Equation Native'), Uint8Array.of(4, 5));
+  const book = parseXlsx(bytes);
+  const [sheet] = book.sheets;
+  const geometry = geometryOf(new WorkbookEditor(book, { digitWidth: 7 }), sheet!);
+  const [shown] = olderPictures(book, sheet!, { geometry, pointsPerUnit: 1 });
+  assert.deepEqual([shown?.box.x, shown?.box.y], [geometry.columns.start(2), geometry.rows.start(2)]);
 });
 
 test('formulas of real workbooks give the values that were stored with them', t => {

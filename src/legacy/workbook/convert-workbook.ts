@@ -8,7 +8,7 @@ import { readBook } from './read/read-book.ts';
 import { olderExcel } from './read/versions.ts';
 import { writeWorkbook } from './write/workbook.ts';
 
-export const convertWorkbook: Converter = (streams, { blank, name }, leftOut) => {
+export const convertWorkbook: Converter = (streams, { blank, name, converted }, leftOut) => {
   const stored = streams.read('Workbook') ?? streams.read('Book')!;
   const excel = olderExcel(stored);
   if (excel) throw tooOldFile(name, 'xlsx', excel);
@@ -17,5 +17,5 @@ export const convertWorkbook: Converter = (streams, { blank, name }, leftOut) =>
   const book = readBook(stream);
   if (!book.sheets.some(({ kind }) => kind === 'sheet')) throw new Error('The workbook has no sheet');
   if (hasMacros(streams, '_VBA_PROJECT_CUR')) leftOut.add('macros');
-  return writeWorkbook(book, stream, streams, blank('xlsx'), leftOut);
+  return writeWorkbook(book, stream, streams, blank('xlsx'), leftOut, converted);
 };

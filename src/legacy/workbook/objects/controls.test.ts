@@ -4,7 +4,8 @@ import { long, word } from '#test-support/old-word-file.ts';
 import { joined, type Piece } from '#test-support/old-workbook.ts';
 import { type ControlProperties, usualProperties } from '#xlsx/drawings/controls/form-control.ts';
 import { readControl } from './controls.ts';
-import { embeddedObject, readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { embeddedObject } from './embedded-objects.ts';
 
 const source = {
   fonts: [],

@@ -14,8 +14,10 @@ import { type LookContext, lookOf } from '#legacy/art/look.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
 import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { tried } from '#legacy/shared/bytes.ts';
+import type { EmbeddedFile, EmbeddedFiles } from '#legacy/shared/embedded-files.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import type { PartRelations } from '#legacy/shared/part-relations.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
@@ -25,8 +27,10 @@ import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
 import { readControl } from './controls.ts';
-import { embeddedObject, readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';
+import { embeddedObject, storedObject } from './embedded-objects.ts';
 import { chartMarkup, groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
+import type { ObjectPicture } from './older-drawing.ts';
 import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
 import { objectTextBody, paragraphs } from './text-markup.ts';
 
@@ -42,8 +46,9 @@ export interface DrawingSource {
   /** The name of the part of a chart, which is made of its records. */
   readonly chart: (records: readonly BiffRecord[]) => string;
   readonly context: FormulaContext;
-  /** What objects of other programs say of themselves. */
-  readonly embedded: Uint8Array | undefined;
+  /** What lies beside the workbook's own records, such as the files of objects that other programs made. */
+  readonly streams: Streams;
+  readonly files: EmbeddedFiles;
   readonly leftOut: LeftOut;
 }
 
@@ -56,6 +61,13 @@ const isControl = ({ type }: SheetObject) =>
 
 const isLine = ({ type }: ArtShape) => type === 20 || (type >= 32 && type <= 40);
 
+/** What another program made, with its file. */
+export interface HeldObject extends ObjectPicture {
+  readonly picture: ArtPicture;
+  readonly file: EmbeddedFile;
+  readonly isIcon: boolean;
+}
+
 export class DrawingWriter {
   readonly #source: DrawingSource;
   readonly #records: SheetRecords;
@@ -64,6 +76,8 @@ export class DrawingWriter {
   readonly #relations: PartRelations;
   /** Form controls stand in further parts, which are made when the workbook is whole. */
   readonly controls: NewControl[] = [];
+  /** Objects of other programs stand in the older drawing. */
+  readonly objects: HeldObject[] = [];
   readonly #taken = new Set<ArtShape>();
   #lastId = 1;
 
@@ -99,9 +113,31 @@ export class DrawingWriter {
     const anchor = readAnchor(shape.anchor, this.#grid);
     const { x, y, cx, cy } = anchorBox(anchor, this.#grid);
     const rect = { left: x, top: y, right: x + cx, bottom: y + cy };
+    const held = object && this.#held(shape, object, rect);
+    if (held) {
+      this.objects.push({ ...held, anchor, frame: { x, y, cx, cy } });
+      return '';
+    }
     for (const leaf of flattened({ shape, rect })) tried(() => this.#takeControl(leaf));
     const content = this.#object(shape, rect);
     return content && anchorMarkup(anchor, content);
+  }
+
+  /** Nothing for objects without a file or picture. */
+  #held(
+    shape: ArtShape,
+    object: SheetObject,
+    rect: ArtRect,
+  ): Omit<HeldObject, 'anchor' | 'frame'> | undefined {
+    const { streams, files, pictures } = this.#source;
+    const stored = storedObject(object, streams);
+    const picture = stored && pictures(shape.properties.get(0x104)?.value ?? 0);
+    const file = picture && files.of(stored);
+    if (!file) return undefined;
+    const { name, fill, outline } = lookOf(shape, this.#context(scaledSize(rect, undefined)));
+    const isFilled = fill !== undefined && fill?.type !== 'none';
+    const isLined = outline !== undefined && !outline?.none;
+    return { picture, file, isIcon: stored.isIcon, name, isFilled, isLined };
   }
 
   /** Controls lie on the sheet itself, also those that were members of a group. */
@@ -114,8 +150,8 @@ export class DrawingWriter {
   }
 
   #control(shape: ArtShape, object: SheetObject, rect: ArtRect): NewControl | undefined {
-    const { fonts, palette, context, embedded } = this.#source;
-    if (!isControl(object)) return readEmbeddedCheckBox(object, rect, embedded, context);
+    const { fonts, palette, context, streams } = this.#source;
+    if (!isControl(object)) return readEmbeddedCheckBox(object, rect, streams.read('Ctls'), context);
     const colorOf = (index: number) => paletteColor(index, palette)?.slice(2);
     return readControl(object, rect, this.#sheet.textOf(shape), { fonts, colorOf, context });
   }

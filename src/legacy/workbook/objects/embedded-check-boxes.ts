@@ -5,35 +5,10 @@ import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { type ControlProperties, usualProperties } from '#xlsx/drawings/controls/form-control.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { controlBox, reference } from './controls.ts';
-import { objectType, type SheetObject } from './sheet-objects.ts';
+import { embeddedObject, shortLetters } from './embedded-objects.ts';
+import type { SheetObject } from './sheet-objects.ts';
 
-const embeddedPart = 9;
 const checkBoxClass = 'Forms.CheckBox.1';
-
-/** A byte for each letter. */
-const shortLetters = (bytes: Uint8Array) => Array.from(bytes, code => String.fromCharCode(code)).join('');
-
-interface Embedded {
-  /** Tells the program, among other things. */
-  readonly source: string;
-  /** Where the record goes on behind it. */
-  readonly end: number;
-}
-
-const tableToken = 2;
-
-/** Nothing for objects that no other program made, and for pictures of cells. */
-export function embeddedObject({ type, record: { data } }: SheetObject): Embedded | undefined {
-  if (type !== objectType.picture) return undefined;
-  return tried(() => {
-    let at = 0;
-    while (u16(data, at) !== embeddedPart) at += 4 + u16(data, at + 2);
-    const start = at + 6;
-    const end = start + u16(data, at + 4);
-    const bytes = stretch(data, start, end - start);
-    return bytes[6] === tableToken ? { source: shortLetters(bytes), end } : undefined;
-  });
-}
 
 /** Nothing for all other objects. `stored` is the stream with what such objects say. */
 export function readEmbeddedCheckBox(

@@ -12,8 +12,9 @@ import { noteType } from '#xlsx/edit/notes/note-drawing.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
-import { anchorBox, emuPerPixel, readAnchor } from './anchors.ts';
+import { anchorBox, readAnchor } from './anchors.ts';
 import type { ObjectText } from './object-text.ts';
+import { anchorText, placeStyle } from './older-drawing.ts';
 import type { SheetShapes } from './sheet-objects.ts';
 
 export interface Note {
@@ -77,49 +78,23 @@ export function commentsMarkup(notes: readonly Note[], fonts: readonly OldFont[]
   return `<comments xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><authors>${names.join('')}</authors><commentList>${list.join('')}</commentList></comments>`;
 }
 
-/** Each sheet counts its boxes in blocks of that size, which no other sheet uses. */
-export const boxesInBlock = 1024;
-
-/** `block` is the first one of the sheet; `colorOf` tells what a number of the palette means. */
-export function noteBoxes(
-  notes: readonly Note[],
-  grid: SheetGeometry,
-  block: number,
-  colorOf: (value: number) => string | undefined,
-): string {
-  const blocks = Array.from(
-    { length: Math.ceil((notes.length + 1) / boxesInBlock) },
-    (_, index) => block + index,
-  );
-  const layout = `<o:shapelayout v:ext="edit"><o:idmap v:ext="edit" data="${blocks.join(',')}"/></o:shapelayout>`;
-  const type = noteType.markup.replace(/ xmlns:\w+="\w*"/g, '');
-  const boxes = notes.map((note, index) => box(note, grid, block * boxesInBlock + index + 1, colorOf));
-  return `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:x="urn:schemas-microsoft-com:office:excel">${layout}${type}${boxes.join('')}</xml>`;
-}
-
 const usualFill = '#ffffe1';
 
-function box(
+/** The box in which a note shows. */
+export function noteBox(
   { row, col, isShown, shape }: Note,
   grid: SheetGeometry,
   id: number,
   colorOf: (value: number) => string | undefined,
 ): string {
   const anchor = shape?.anchor && tried(() => readAnchor(shape.anchor!, grid));
-  const pixels = (emu: number) => Math.round(emu / emuPerPixel);
   const place = anchor
-    ? [anchor.from, anchor.to].flatMap(({ col: column, colOff, row: line, rowOff }) => [
-        column,
-        pixels(colOff),
-        line,
-        pixels(rowOff),
-      ])
-    : [col + 1, 15, Math.max(row - 1, 0), 10, col + 3, 31, row + 4, 1];
-  const { x, y, cx, cy } = anchor ? anchorBox(anchor, grid) : { x: 0, y: 0, cx: 1_371_600, cy: 752_475 };
-  const points = (emu: number) => `${Math.round(emu / 127) / 100}pt`;
-  const style = `position:absolute;margin-left:${points(x)};margin-top:${points(y)};width:${points(cx)};height:${points(cy)};z-index:${id % boxesInBlock};visibility:${isShown ? 'visible' : 'hidden'}`;
+    ? anchorText(anchor)
+    : [col + 1, 15, Math.max(row - 1, 0), 10, col + 3, 31, row + 4, 1].join(', ');
+  const frame = anchor ? anchorBox(anchor, grid) : { x: 0, y: 0, cx: 1_371_600, cy: 752_475 };
+  const style = `${placeStyle(frame, id)};visibility:${isShown ? 'visible' : 'hidden'}`;
   const context = { color: colorOf, picture: () => undefined };
   const fill = shape && fillOf(shape.properties, context, true);
   const color = fill?.type === 'solid' && /^#\w{6}$/.test(fill.color ?? '') ? fill.color! : usualFill;
-  return `<v:shape id="_x0000_s${id}" type="#${noteType.id}" style="${escapeXml(style)}" fillcolor="${color.toLowerCase()}" o:insetmode="auto"><v:fill color2="${color.toLowerCase()}"/><v:shadow on="t" color="black" obscured="t"/><v:path o:connecttype="none"/><v:textbox style="mso-direction-alt:auto"><div style="text-align:left"/></v:textbox><x:ClientData ObjectType="Note"><x:MoveWithCells/><x:SizeWithCells/><x:Anchor>${place.join(', ')}</x:Anchor><x:AutoFill>False</x:AutoFill><x:Row>${row}</x:Row><x:Column>${col}</x:Column>${isShown ? '<x:Visible/>' : ''}</x:ClientData></v:shape>`;
+  return `<v:shape id="_x0000_s${id}" type="#${noteType.id}" style="${escapeXml(style)}" fillcolor="${color.toLowerCase()}" o:insetmode="auto"><v:fill color2="${color.toLowerCase()}"/><v:shadow on="t" color="black" obscured="t"/><v:path o:connecttype="none"/><v:textbox style="mso-direction-alt:auto"><div style="text-align:left"/></v:textbox><x:ClientData ObjectType="Note"><x:MoveWithCells/><x:SizeWithCells/><x:Anchor>${place}</x:Anchor><x:AutoFill>False</x:AutoFill><x:Row>${row}</x:Row><x:Column>${col}</x:Column>${isShown ? '<x:Visible/>' : ''}</x:ClientData></v:shape>`;
 }

@@ -6,6 +6,7 @@ import { readProperties } from '#legacy/art/properties.ts';
 import { ART, artRecords, inside } from '#legacy/art/records.ts';
 import { tried } from '#legacy/shared/bytes.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { attributes, attributeText } from '#legacy/shared/markup.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import { chartPart } from '#legacy/workbook/charts/chart-markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
@@ -15,9 +16,11 @@ import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { bookPalette, paletteColor } from '#legacy/workbook/write/colors.ts';
 import { chartPageMarkup } from '#legacy/workbook/write/page.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
-import { type DrawingSource, DrawingWriter } from './drawing-writer.ts';
-import { boxesInBlock, commentsMarkup, noteBoxes, readNotes } from './notes.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { type DrawingSource, DrawingWriter, type HeldObject } from './drawing-writer.ts';
+import { commentsMarkup, type Note, noteBox, readNotes } from './notes.ts';
 import { chartMarkup } from './object-markup.ts';
+import { objectPicture, olderDrawing, shapesInBlock } from './older-drawing.ts';
 import { sheetGrid } from './sheet-grid.ts';
 import { readSheetShapes } from './sheet-objects.ts';
 
@@ -35,7 +38,12 @@ export class SheetDrawings {
   readonly controls = new Map<SheetRecords, readonly NewControl[]>();
   #nextBlock = 1;
 
-  constructor(book: OldBook, parts: StagedParts, embedded: Uint8Array | undefined, leftOut: LeftOut) {
+  constructor(
+    book: OldBook,
+    parts: StagedParts,
+    { streams, files }: Pick<DrawingSource, 'streams' | 'files'>,
+    leftOut: LeftOut,
+  ) {
     this.#book = book;
     this.#parts = parts;
     const group = tried(() => sharedDrawing(book)) ?? { store: new Uint8Array(), defaults: undefined };
@@ -48,7 +56,8 @@ export class SheetDrawings {
       media: picture => media.nameOf(picture),
       chart: records => this.#chart(records),
       context: book.context,
-      embedded,
+      streams,
+      files,
       leftOut,
     };
   }
@@ -102,18 +111,51 @@ export class SheetDrawings {
     let elements = '';
     if (content) elements += `<drawing r:id="${relations.part('drawing', this.#drawing(content, own))}"/>`;
     const notes = readNotes(sheet, shapes);
-    if (notes.length === 0) return elements;
+    if (notes.length > 0) this.#addTexts(notes, relations);
+    return elements + this.#olderDrawing(notes, writer.objects, grid, relations);
+  }
+
+  #addTexts(notes: readonly Note[], relations: PartRelations): void {
     const texts = encoded(commentsMarkup(notes, this.#book.fonts));
     const comments = this.#parts.add('xl/comments1.xml', texts, `${ooxml}spreadsheetml.comments+xml`);
     relations.part('comments', comments);
+  }
+
+  /** The boxes of notes and the pictures of objects, with the elements by which the sheet names them. */
+  #olderDrawing(
+    notes: readonly Note[],
+    objects: readonly HeldObject[],
+    grid: SheetGeometry,
+    relations: PartRelations,
+  ): string {
+    if (notes.length + objects.length === 0) return '';
+    const first = this.#nextBlock * shapesInBlock + 1;
+    const own = new PartRelations();
     const colorOf = (value: number) => {
       const color = paletteColor(value & 0xff, this.#source.palette);
       return color && `#${color.slice(2)}`;
     };
-    const boxes = encoded(noteBoxes(notes, grid, this.#nextBlock, colorOf));
-    this.#nextBlock += Math.ceil((notes.length + 1) / boxesInBlock);
-    const drawing = this.#parts.add('xl/drawings/vmlDrawing1.vml', boxes, `${ooxml}vmlDrawing`);
-    return `${elements}<legacyDrawing r:id="${relations.part('vmlDrawing', drawing)}"/>`;
+    const boxes = notes.map((note, index) => noteBox(note, grid, first + index, colorOf));
+    const firstObject = first + notes.length;
+    const pictures = objects.map((object, index) =>
+      objectPicture(object, own.part('image', this.#source.media(object.picture)), firstObject + index),
+    );
+    const shapes = [...boxes, ...pictures];
+    const markup = encoded(olderDrawing(shapes, this.#nextBlock));
+    this.#nextBlock += Math.ceil((shapes.length + 1) / shapesInBlock);
+    const drawing = this.#parts.add('xl/drawings/vmlDrawing1.vml', markup, `${ooxml}vmlDrawing`);
+    own.store(this.#parts, drawing);
+    const named = objects.map(({ file, isIcon }, index) => {
+      const values = attributes({
+        progId: attributeText(file.program),
+        dvAspect: isIcon && 'DVASPECT_ICON',
+        shapeId: firstObject + index,
+        'r:id': relations.part(file.kind, file.part),
+      });
+      return `<oleObject${values}/>`;
+    });
+    const list = named.length > 0 ? `<oleObjects>${named.join('')}</oleObjects>` : '';
+    return `<legacyDrawing r:id="${relations.part('vmlDrawing', drawing)}"/>${list}`;
   }
 }
 

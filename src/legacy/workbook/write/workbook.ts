@@ -4,8 +4,10 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { tried } from '#legacy/shared/bytes.ts';
+import { EmbeddedFiles } from '#legacy/shared/embedded-files.ts';
 import type { LeftOut } from '#legacy/shared/left-out.ts';
 import { attributes } from '#legacy/shared/markup.ts';
+import type { OldFile } from '#legacy/shared/old-file.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import { carryProperties } from '#legacy/shared/property-sets.ts';
 import type { Streams } from '#legacy/shared/streams.ts';
@@ -47,6 +49,7 @@ export function writeWorkbook(
   streams: Streams,
   blank: Uint8Array,
   leftOut: LeftOut,
+  converted: OldFile['converted'],
 ): Uint8Array {
   const source = new OfficePackage(blank);
   const parts = new StagedParts(source);
@@ -54,7 +57,8 @@ export function writeWorkbook(
     parts.unlink(bookPart, new Set([old.id]));
   }
   const styles = new Styles(book);
-  const sheetDrawings = new SheetDrawings(book, parts, streams.read('Ctls'), leftOut);
+  const files = new EmbeddedFiles(parts, 'xl', converted);
+  const sheetDrawings = new SheetDrawings(book, parts, { streams, files }, leftOut);
   const kept = book.sheets
     .map((sheet, index) => ({ ...sheet, index }))
     .filter(({ kind }) => kind !== 'macros');

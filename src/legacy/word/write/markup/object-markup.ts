@@ -1,12 +1,9 @@
 // Objects of other programs, which a picture in the line or beside the text stands for.
-import { attributes, attributeText } from '#legacy/shared/markup.ts';
+import { attributes, attributeText, pictureType } from '#legacy/shared/markup.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { olderPlace, olderWrap } from './older-place.ts';
 import type { Floating } from './placement.ts';
 import type { ShapeMarkup } from './shape-markup.ts';
-
-const pictureType =
-  '<v:shapetype id="_x0000_t75" coordsize="21600,21600" o:spt="75" o:preferrelative="t" path="m0,0l0,21600,21600,21600,21600,0xe" filled="f" stroked="f"><v:stroke joinstyle="miter"/><v:path o:extrusionok="f" gradientshapeok="t" o:connecttype="rect"/><o:lock v:ext="edit" aspectratio="t"/></v:shapetype>';
 
 interface WrittenObject {
   readonly isIcon: boolean;
