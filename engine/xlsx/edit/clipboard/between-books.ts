@@ -1,8 +1,10 @@
 // Cells that were cut and pasted into another workbook: formulas in both go on reading the same cells, through links.
 
+import { finished } from '#core/bytes/paced.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { convertingTable } from '#xlsx/edit/tables/convert-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import {
   joinCellsInFormula,
@@ -10,9 +12,11 @@ import {
   type MovedCells,
   moveCellsInFormula,
 } from '#xlsx/formula/rewrite/move-cells.ts';
+import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 const chartPart = /^xl\/charts\/[^/]+\.xml$/i;
@@ -28,7 +32,12 @@ export const movedTo = ({ top, left, bottom, right }: Range, { row, column }: Po
 /** Whether anything but the cells themselves reads them. */
 export function areRead(book: Workbook, sheet: Sheet, range: Range): boolean {
   const move = { source: sheet.name, home: '', range, target: range };
-  const reads = (formula: string, home?: string) => moveCellsInFormula(formula, home, move) !== formula;
+  const tables = tablesWithin(sheet, range);
+  const reads = (formula: string, home?: string) =>
+    moveCellsInFormula(formula, home, move) !== formula ||
+    tables.some(
+      table => tableToCells(formula, table, { prefix: `${sheetPrefixText(sheet.name)}!` }) !== formula,
+    );
   const byCell = book.sheets.some(each => {
     let found = false;
     each.cells.forEachFormula(({ row, column, formula = '' }) => {
@@ -37,6 +46,18 @@ export function areRead(book: Workbook, sheet: Sheet, range: Range): boolean {
     return found;
   });
   return byCell || book.names.some(({ formula }) => reads(formula)) || chartsRead(book, reads);
+}
+
+/** Whole tables that go along with the cells. */
+const tablesWithin = ({ tables }: Sheet, range: Range): readonly Table[] =>
+  tables.filter(
+    ({ range: { top, left, bottom, right } }) =>
+      rangeHolds(range, top, left) && rangeHolds(range, bottom, right),
+  );
+
+/** In the workbook that the cells left: tables go with them, and what named these names cells. Call it within a step. */
+export function giveTablesUp(editor: WorkbookEditor, id: number, range: Range): void {
+  for (const table of tablesWithin(editor.sheet(id), range)) finished(convertingTable(editor, id, table));
 }
 
 const chartsRead = ({ package: source }: Workbook, reads: (formula: string) => boolean): boolean =>

@@ -5,6 +5,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { carryCopied, cutSelection, isCutRead, leaveCopied, moveCarried } from './clipboard.ts';
@@ -12,11 +13,22 @@ import { carryCopied, cutSelection, isCutRead, leaveCopied, moveCarried } from '
 const bytesOf = (session: SheetSession) => saveWorkbook(session.book, session.opened);
 
 test('cells that are cut into another workbook are read there, and read what stayed', async () => {
-  const cells = { A1: '5', A2: '3', B1: '=$A$1*2', B2: '=A2+B1', C1: '=SUM(A1:B1)+A2', C2: '=Other!A1' };
+  const cells = {
+    E1: 'K',
+    E2: '7',
+    E3: '8',
+    A1: '5',
+    A2: '3',
+    B1: '=$A$1*2',
+    B2: '=A2+B1',
+    C1: '=SUM(A1:B1)+A2',
+    C2: '=Other!A1',
+  };
   // What is cut, the formulas there, and those that stay.
   const cases = [
     ['A1:B1', { E6: '$D$6*2' }, { B2: 'A2+[1]There!E6', C1: 'SUM([1]There!D6:E6)+A2' }],
     ['B1:B2', { D6: '[1]Here!$A$1*2', D7: '[1]Here!A2+D6' }, { C1: 'SUM(A1:B1)+A2' }],
+    ['E1:E3', {}, { G1: 'SUM([1]There!$D$7:$D$8)' }],
     ['C2', { D6: '[1]Other!A1' }, {}],
   ] as const;
   for (const [range, moved, stayed] of cases) {
@@ -30,6 +42,8 @@ test('cells that are cut into another workbook are read there, and read what sta
         setInput(here.editor, here.sheet.id, row, column, text);
       }
     });
+    runRecord(here.editor, { op: 'create_table', at: 'E1:E3', name: 'List' });
+    here.change('Type', () => setInput(here.editor, here.sheet.id, 1, 7, '=SUM(List[K])'));
     here.select(selectedRange(parseRange(range)));
     cutSelection(here);
     there.selectCell(6, 4);

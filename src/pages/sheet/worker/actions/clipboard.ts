@@ -19,7 +19,13 @@ import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
-import { areRead, followArrived, followLeft, movedTo } from '#xlsx/edit/clipboard/between-books.ts';
+import {
+  areRead,
+  followArrived,
+  followLeft,
+  giveTablesUp,
+  movedTo,
+} from '#xlsx/edit/clipboard/between-books.ts';
 import {
   arrivedCells,
   type CarriedCells,
@@ -360,6 +366,7 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
     target: movedTo(range, home),
   };
   session.change(tr('Cut'), () => {
+    giveTablesUp(editor, source.sheet, range);
     enterLinked(editor, openedLinks(links), () => {
       const link = linkTo(editor, home, home.sheet);
       if (link !== undefined) followLeft(editor, move, link);
