@@ -28,6 +28,8 @@ export interface OpenEquation {
 /** What an editor answers about its equations. */
 export interface EquationHost {
   readonly equation: OpenEquation | undefined;
+  /** Whether Tab leads on to another cell of a table. */
+  readonly isInTable?: boolean;
   /** Puts the caret elsewhere in the open equation. */
   select(selection: MathSelection): void;
   /** Does something at the caret, as a step that can be undone. */
@@ -63,15 +65,17 @@ export class EquationEditor {
   key({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys): boolean {
     const { equation } = this.#host;
     if (!equation || altKey || ((ctrlKey || metaKey) && !/^(?:Backspace|Delete)$/.test(key))) return false;
-    if (key === 'Enter') {
-      // A new line begins behind it.
+    const by = shiftKey ? -1 : 1;
+    const isNextCell = key === 'Tab' && this.#host.isInTable && !this.#nextPart(equation, by);
+    if (key === 'Enter' || isNextCell) {
+      // A new line begins behind it, or the next cell.
       this.#host.write({ finish: true });
-      this.#host.leave(1);
+      this.#host.leave(isNextCell ? by : 1);
       return false;
     }
     if (key === 'Escape') this.#host.leave(1);
     else if (key === 'Backspace' || key === 'Delete') this.#delete(equation, key === 'Delete');
-    else if (key === 'Tab') this.#toNextPart(equation, shiftKey ? -1 : 1);
+    else if (key === 'Tab') this.#toNextPart(equation, by);
     else if (/^(?:Arrow|Home|End)/.test(key)) this.#move(equation, key, shiftKey);
     else return false;
     return true;
@@ -90,8 +94,12 @@ export class EquationEditor {
     else if (!isSelecting) this.#host.leave(/Right|Down|End/.test(key) ? 1 : -1);
   }
 
-  #toNextPart({ zone, selection }: OpenEquation, by: 1 | -1): void {
-    const next = nextArgument(new MathPlaces(zone), selection.focus, by);
+  #nextPart({ zone, selection }: OpenEquation, by: 1 | -1) {
+    return nextArgument(new MathPlaces(zone), selection.focus, by);
+  }
+
+  #toNextPart(equation: OpenEquation, by: 1 | -1): void {
+    const next = this.#nextPart(equation, by);
     if (next) this.#host.select({ focus: stopOf(next) });
     else this.#host.leave(by);
   }

@@ -100,6 +100,10 @@ export class SlideEquations implements EquationHost, EquationSource {
     return { zone: zoneOf(found.run.equation), selection, carets };
   }
 
+  get isInTable(): boolean {
+    return this.#view.typing.open?.cell !== undefined;
+  }
+
   #carets({ open, start }: FoundRun) {
     return equationCarets(open.placed.layout, { paragraph: open.range.focus.paragraph, offset: start });
   }

@@ -28,7 +28,9 @@ export class TextKeys {
   press(event: KeyboardEvent, open: OpenText): boolean {
     const aim = this.#aim;
     this.#aim = undefined;
-    if (this.#view.equations.editor.key(event) || pressCellKey(this.#view, open, event)) return true;
+    if (this.#view.equations.editor.key(event)) return true;
+    // An equation may have been built up before the key goes on.
+    if (pressCellKey(this.#view, this.#view.typing.open ?? open, event)) return true;
     const modifier = event.ctrlKey || event.metaKey;
     const { typing } = this.#view;
     switch (event.key) {

@@ -7,6 +7,7 @@ import { placeEquation, placementOf } from '#docx/edit/equations/place-equation.
 import { equationAt } from '#docx/edit/equations/stored-equations.ts';
 import { formatInEquation, writeInEquation } from '#docx/edit/equations/write-equation.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { stepName } from '#docx/editor/run-record.ts';
 import { equationAt as drawnAt, equationCarets } from '#docx/layout/places/equation-places.ts';
@@ -62,6 +63,11 @@ export class WordEquations implements EquationHost, EquationSource {
     const drawn = equationCarets(pages.pages, this.#view.textPosition(open.at), this.#view.nearPage);
     const carets = drawn.map(caret => ({ ...caret, ...pages.placed(caret.page, caret) }));
     return { zone: found.node, selection: open.selection, carets };
+  }
+
+  get isInTable(): boolean {
+    const { document, selection } = this.#view.session;
+    return tableAt(document, selection.focus.paragraph) !== undefined;
   }
 
   /** Another place of the text is meant from now on. */
