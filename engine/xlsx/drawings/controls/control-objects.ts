@@ -5,13 +5,16 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { formControls } from './read-controls.ts';
 
-const prefix = 'control ';
-
-/** The number of the control that is the object with that id; nothing for other objects. */
+/**
+ * The number of the control that is the object with that id, or of what another program made, which stands in the file as
+ * controls do; nothing for other objects.
+ */
 export const controlOfObject = (id: string): string | undefined =>
-  id.startsWith(prefix) ? id.slice(prefix.length) : undefined;
+  /^(?:control|embedded) (.*)$/.exec(id)?.[1];
 
-export const objectOfControl = (shapeId: string): string => prefix + shapeId;
+export const objectOfControl = (shapeId: string): string => `control ${shapeId}`;
+export const objectOfEmbedded = (shapeId: string): string => `embedded ${shapeId}`;
+export const isEmbeddedObject = (id: string): boolean => id.startsWith('embedded ');
 
 export const controlObjects = (
   book: Workbook,

@@ -189,7 +189,7 @@ function controlElements(shell: XmlNode): readonly XmlNode[] {
 }
 
 /** A shape with a name has that as its id, and its number beside it. */
-const shapeNumber = (shape: XmlNode): string =>
+export const shapeNumber = (shape: XmlNode): string =>
   /^_x0000_s(\d+)$/.exec(attrIfAny(shape, 'spid') ?? attr(shape, 'id'))?.[1] ?? '';
 
 function alignOf(data: XmlNode | undefined): LabelAlign {

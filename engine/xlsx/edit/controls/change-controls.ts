@@ -1,5 +1,6 @@
-// What is done with controls as objects of the sheet: moved, sized, hidden, named and deleted.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+// What is done with controls as objects of the sheet: moved, sized, hidden, named and deleted. Objects of other programs, which
+// stand in the file in the same way, go along.
+import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { create, keepChildren } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -16,7 +17,7 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
-import { changeEntries, changeShapes, changeTwins } from './control-markup.ts';
+import { changeEntries, changeShapes, changeTwins, entriesOf } from './control-markup.ts';
 import { controlsOf } from './set-control.ts';
 
 /** The cells under the corners of a box in points. */
@@ -48,7 +49,7 @@ export function putControls(editor: WorkbookEditor, ref: SheetRef, boxes: Readon
     }),
   );
   changeEntries(editor, ref, ids, (entry, id) => {
-    const anchor = first(first(entry, 'controlPr'), 'anchor');
+    const anchor = first(first(entry, 'controlPr') ?? first(entry, 'objectPr'), 'anchor');
     if (anchor) writeMarkers(anchor, places.get(id)!.anchor);
   });
   changeShapes(editor, ref, ids, (shape, id) => {
@@ -116,7 +117,9 @@ export function renameControl(editor: WorkbookEditor, ref: SheetRef, id: string,
   guarded(editor, ref, [id]);
   const ids = new Set([id]);
   editor.transact(tr('Rename Object'), () => {
-    changeEntries(editor, ref, ids, each => setAttribute(each, 'name', name));
+    changeEntries(editor, ref, ids, each => {
+      if (localName(each) === 'control') setAttribute(each, 'name', name);
+    });
     changeTwins(editor, ref, ids, holder => {
       for (const each of walk(holder, 'cNvPr')) setAttribute(each, 'name', name);
     });
@@ -147,29 +150,33 @@ export function deleteControls(editor: WorkbookEditor, ref: SheetRef, gone: read
   if (gone.length === 0) return;
   const sheet = guarded(editor, ref, gone);
   const ids = new Set(gone);
-  const parts = new Set(
-    controlsOf(editor, ref).flatMap(({ shapeId, part }) => (ids.has(shapeId) ? [part] : [])),
-  );
+  const links = new Set<string>();
   editor.transact(tr('Delete'), () => {
     changeTwins(editor, ref, ids, (holder, _, root) => keepChildren(root, each => each !== holder));
-    editSheetMarkup(editor, ref, root => dropEntries(root, ids));
+    editSheetMarkup(editor, ref, root => {
+      for (const entry of entriesOf(root, ids)) for (const link of linksIn(entry)) links.add(link);
+      return dropEntries(root, ids);
+    });
     editOlderDrawing(editor, ref, drawing => {
       if (drawing.exists) keepChildren(drawing.root, shape => !ids.has(shapeNumber(shape) ?? ''));
     });
-    changeParts(editor, staged => {
-      const links = staged.relationships(sheet.part).filter(({ target }) => parts.has(target));
-      staged.unlink(sheet.part, new Set(links.map(({ id }) => id)));
-    });
+    changeParts(editor, staged => staged.unlink(sheet.part, links));
   });
 }
 
-const around = new Set(['controls', 'AlternateContent', 'Choice', 'Fallback']);
+/** The ids of the parts that it names, such as that of its properties. */
+const linksIn = (entry: LosslessNode): readonly string[] =>
+  [entry, ...elements(entry)].flatMap(each =>
+    attributeEntries(each).flatMap(([name, value]) => (name.endsWith(':id') ? [value] : [])),
+  );
+
+const around = new Set(['controls', 'oleObjects', 'AlternateContent', 'Choice', 'Fallback']);
 
 /** Takes controls out of the sheet's list, with what stood around them alone; whether there were any. */
 function dropEntries(parent: LosslessNode, ids: ReadonlySet<string>): boolean {
   return keepChildren(parent, each => {
     const name = localName(each);
-    if (name === 'control') return !ids.has(attribute(each, 'shapeId') ?? '');
+    if (name === 'control' || name === 'oleObject') return !ids.has(attribute(each, 'shapeId') ?? '');
     return !around.has(name) || !dropEntries(each, ids) || elements(each).length > 0;
   });
 }
@@ -177,7 +184,8 @@ function dropEntries(parent: LosslessNode, ids: ReadonlySet<string>): boolean {
 /** The sheet, if its protection lets these controls change. */
 export function guarded(editor: WorkbookEditor, ref: SheetRef, ids: readonly string[]): Sheet {
   const sheet = editor.sheet(ref);
-  const isLocked = controlsOf(editor, ref).some(each => each.locked && ids.includes(each.shapeId));
+  const free = new Set(controlsOf(editor, ref).flatMap(each => (each.locked ? [] : [each.shapeId])));
+  const isLocked = ids.some(id => !free.has(id));
   if (isLocked) assertAllowed(sheet, 'objects');
   return sheet;
 }

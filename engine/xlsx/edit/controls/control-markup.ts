@@ -16,7 +16,13 @@ import { attributesOf, elementsOf, writtenAttributes, writtenElements } from './
 
 type Change = (element: LosslessNode, id: string) => void;
 
-/** Changes how the sheet names controls: some are named twice, once for older programs. */
+/** How the sheet names these controls and objects of other programs: some are named twice, once for older programs. */
+export const entriesOf = (root: LosslessNode, ids: ReadonlySet<string>): readonly LosslessNode[] =>
+  ['control', 'oleObject']
+    .flatMap(name => walk(root, name))
+    .filter(each => ids.has(attribute(each, 'shapeId') ?? ''));
+
+/** Changes how the sheet names them. */
 export function changeEntries(
   step: WorkbookStep,
   ref: SheetRef,
@@ -24,7 +30,7 @@ export function changeEntries(
   change: Change,
 ): void {
   editSheetMarkup(step, ref, root => {
-    const entries = walk(root, 'control').filter(each => ids.has(attribute(each, 'shapeId') ?? ''));
+    const entries = entriesOf(root, ids);
     for (const entry of entries) change(entry, attribute(entry, 'shapeId')!);
     return entries.length > 0;
   });

@@ -5,9 +5,12 @@ import { walk } from '#core/lossless/find.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
+import { embeddedObjects } from '#xlsx/drawings/controls/embedded-objects.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setDefaultWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -86,6 +89,40 @@ test('what happens to a control is in all of its parts, and nothing is left of a
   );
   deleteControls(editor, 1, [list, tick]);
   const names = editor.book.package.partNames().filter(name => /ctrlProp|vml/i.test(name));
+  assert.deepEqual(names, []);
+});
+
+test('what another program made is moved, hidden and deleted like a control, with its file', () => {
+  const source = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const editor = new WorkbookEditor(source);
+  const [id] = insertControls(editor, 1, 'Insert', [{ type: 'Button', box: box(10, 10) }]);
+  const part = editor.sheet(1).part;
+  editor.transact('Embed', () => {
+    const link = changeParts(editor, parts => {
+      const file = parts.add('xl/embeddings/oleObject1.bin', Uint8Array.of(1), 'application/octet-stream');
+      return parts.relate(part, 'oleObject', file);
+    });
+    editSheetMarkup(editor, 1, root => {
+      const object = `<oleObjects><oleObject progId="Equation.3" shapeId="${id}" r:id="${link}"/></oleObjects>`;
+      root.children = root.children.filter(each => typeof each === 'string' || !walk(each, 'control').length);
+      root.children.push(parseElement(object));
+      return true;
+    });
+  });
+  const found = () =>
+    embeddedObjects(editor.book, editor.sheet(1), {
+      geometry: geometryOf(editor, editor.sheet(1)),
+      pointsPerUnit: 1,
+    });
+  placeControls(editor, 1, new Map([[id!, box(48, 30)]]));
+  hideControls(editor, 1, [id!], true);
+  assert.deepEqual(
+    found().map(({ box, format }) => [Math.round(box.x), Math.round(box.y), format.hidden]),
+    [[48, 30, true]],
+  );
+  deleteControls(editor, 1, [id!]);
+  assert.deepEqual(found(), []);
+  const names = editor.book.package.partNames().filter(name => /embeddings|vml/i.test(name));
   assert.deepEqual(names, []);
 });
 

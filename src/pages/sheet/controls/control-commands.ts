@@ -3,7 +3,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
-import { controlOfObject } from '#xlsx/drawings/controls/control-objects.ts';
+import { controlOfObject, isEmbeddedObject } from '#xlsx/drawings/controls/control-objects.ts';
 import type { ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { openFormatControl } from './format-control.ts';
 
@@ -42,7 +42,8 @@ const insertRows = kinds.map(
 export const controlCommands = commandTable(
   (view: SheetEditor): Facts => {
     const selected = view.objects.selected();
-    const isControl = selected.length === 1 && controlOfObject(selected[0]!.id) !== undefined;
+    const [{ id } = { id: '' }] = selected;
+    const isControl = selected.length === 1 && controlOfObject(id) !== undefined && !isEmbeddedObject(id);
     return { view, isControl, enabled: !view.objects.readOnly };
   },
   [

@@ -12,7 +12,11 @@ import type { TextStretch } from '#shapes/text/type-text.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
-import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
+import {
+  controlOfObject,
+  isEmbeddedObject,
+  objectOfControl,
+} from '#xlsx/drawings/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
@@ -451,7 +455,8 @@ export function ungroupSelected(session: SheetSession): void {
   selectObjects(session, ungroupObjects(editor, sheet, idsOf(session), geometry));
 }
 
-export function removeObjects(session: SheetSession): void {
+/** Objects that the clipboard can't take stay when others are cut. */
+export function removeObjects(session: SheetSession, reason?: 'cut'): void {
   const { editor, sheet } = session;
   const notes = selectedObjects(session).flatMap(({ id }) => cellOfNoteObject(id) ?? []);
   const cells = notes.map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
@@ -459,7 +464,9 @@ export function removeObjects(session: SheetSession): void {
   const [members, drawn] = [objects.filter(each => each.group), objects.filter(each => !each.group)].map(
     each => each.map(({ id }) => id),
   ) as [string[], string[]];
-  const controls = selectedControls(session);
+  const controls = selectedObjects(session)
+    .filter(({ id }) => reason !== 'cut' || !isEmbeddedObject(id))
+    .flatMap(({ id }) => controlOfObject(id) ?? []);
   const name = notes.length > 0 && objects.length + controls.length === 0 ? tr('Delete Note') : tr('Delete');
   editor.transact(name, () => {
     deleteNotes(editor, sheet.id, cells, 'notes');

@@ -3,6 +3,7 @@
 import type { TextStretch } from '#shapes/text/type-text.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { controlObjects } from '#xlsx/drawings/controls/control-objects.ts';
+import { embeddedObjects } from '#xlsx/drawings/controls/embedded-objects.ts';
 import { noteObjects } from '#xlsx/drawings/note-objects.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -25,7 +26,11 @@ export class ObjectSelection {
     if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
     const places = { geometry, pointsPerUnit: pointsPerPixel };
     const shown = showsObjects(book)
-      ? [...objectList(book, sheet, places), ...controlObjects(book, sheet, places)]
+      ? [
+          ...objectList(book, sheet, places),
+          ...embeddedObjects(book, sheet, places),
+          ...controlObjects(book, sheet, places),
+        ]
       : [];
     const list = [...shown, ...noteObjects(book, sheet, places)];
     this.#known = { inputs, list };

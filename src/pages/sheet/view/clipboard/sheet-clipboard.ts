@@ -119,7 +119,7 @@ export class SheetClipboard {
     const chart = await client.run('carryChart');
     const picture = await client.run('selectedPicture');
     await writeClipboard({ ...picture, own: { objects: bytes, ...(chart && { chart: packChart(chart) }) } });
-    if (cut) await client.run('removeObjects');
+    if (cut) await client.run('removeObjects', 'cut');
   }
 
   /** Copied cells come back with formulas and formats; tables of other programs keep their look. */
