@@ -156,9 +156,15 @@ export function spellOut(
   return (operator.test(sign) ? buildUpBefore(container, from + 1, options) : undefined) ?? place;
 }
 
-/** Commands and scripts whose braces are all closed. */
+/** Commands and scripts whose braces, brackets and environments are all closed. */
 const isWholeLatex = (text: string): boolean =>
-  /[\\^_]/.test(text) && text.split('{').length === text.split('}').length && !/[\\^_]$/.test(text);
+  /[\\^_]/.test(text) &&
+  !/[\\^_]$/.test(text) &&
+  [
+    [/\{/g, /\}/g],
+    [/\\begin\b/g, /\\end\b/g],
+    [/\\left(?![a-z])/g, /\\right(?![a-z])/g],
+  ].every(([open, close]) => text.split(open!).length === text.split(close!).length);
 
 export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 

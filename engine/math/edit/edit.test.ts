@@ -129,6 +129,21 @@ test('what still waits for a blank builds up when the equation is finished', () 
   }
 });
 
+test('matrices and tall brackets are typed as in LaTeX, and go to one line and back', () => {
+  for (const [keys, text] of [
+    ['a\\cdot\\begin{pmatrix} a & b \\\\ c & d \\end{pmatrix} ', 'a⋅(■(a&b@c&d))'],
+    ['\\left( \\frac{a}{b} \\right)^2 +\\alpha \\mathbf{F} ', '(a/b)^2+α𝐅'],
+  ] as const) {
+    const zone = zoneOf();
+    const options = { letters: wordLetters(), syntax: 'latex' } as const;
+    let selection = start;
+    for (const type of keys) selection = applyMathEdit(zone, selection, { type }, options)!.selection;
+    assert.equal(said(zone), text);
+    for (const form of ['linear', 'professional'] as const) applyMathEdit(zone, start, { form }, options);
+    assert.equal(said(zone), text);
+  }
+});
+
 test('an equation goes to one line and back, and letters become words', () => {
   for (const syntax of ['linear', 'latex'] as const) {
     const zone = zoneOf();

@@ -18,7 +18,8 @@ const partsOf = (argument: XmlNode | undefined): readonly string[] =>
 /** A command's name ends before a letter. */
 const joined = (parts: readonly string[]): string =>
   parts.reduce(
-    (text, part) => text + (/\\[a-zA-Z]+$/.test(text) && /^[a-zA-Z]/.test(part) ? ' ' : '') + part,
+    (text, part) =>
+      text + (/\\[a-zA-Z]+$/.test(text) && /^[a-zA-Z]/.test(bareLetter(part)) ? ' ' : '') + part,
     '',
   );
 
