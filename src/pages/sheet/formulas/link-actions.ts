@@ -32,7 +32,7 @@ export interface LinkedFile {
 }
 
 /** How far formulas have followed the workbook behind a link; nothing before it was first heard of. */
-function knownUntil({ editor, firstFollowed }: SheetSession, number: number): string | undefined {
+export function knownUntil({ editor, firstFollowed }: SheetSession, number: number): string | undefined {
   const part = linkedBooks(editor.book)[number - 1]?.part ?? '';
   return followedUntil(editor, number) ?? firstFollowed.get(part);
 }
@@ -136,14 +136,21 @@ export interface AnswerToReader {
   readonly asOf: string;
 }
 
+/** By what a reader may name the workbook as it is now. */
+export function placesNow({ book, toldPlaces, openedPlaces }: SheetSession): string {
+  const asOf = book.places?.id ?? openedPlaces;
+  toldPlaces.set(asOf, book.places);
+  return asOf;
+}
+
 /** Nothing when the reader wants too much to keep. A reader that never followed means the cells as they are called now. */
 function answerReader(
-  { book, toldPlaces, openedPlaces }: SheetSession,
+  session: SheetSession,
   texts: readonly string[],
   since?: string,
 ): AnswerToReader | undefined {
-  const asOf = book.places?.id ?? openedPlaces;
-  toldPlaces.set(asOf, book.places);
+  const { book, toldPlaces } = session;
+  const asOf = placesNow(session);
   const isKnown = since !== undefined && toldPlaces.has(since);
   const changes = isKnown ? changesBetween(toldPlaces.get(since), book.places) : [];
   const values = sourceValues(

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetFile } from '#test-support/office-file.ts';
@@ -62,4 +63,28 @@ test('cells that are cut into another workbook are read there, and read what sta
     assert.deepEqual([formulas(there, moved), formulas(here, stayed)], [moved, stayed], range);
     if (range === 'A1:B1') assert.equal(here.sheet.cells.get('C1')?.value, 18);
   }
+});
+
+test('cells that are inserted into a workbook that is read already are found in their place there', async () => {
+  const [here, there] = ['Here', 'There'].map(name => openSession(sheetFile({ [name]: '<sheetData/>' })));
+  here!.names.file = 'Here.xlsx';
+  there!.names.file = 'There.xlsx';
+  here!.change('Type', () => {
+    for (const [column, text] of ['5', '6', '=A1-B1'].entries())
+      setInput(here!.editor, here!.sheet.id, 1, column + 1, text);
+  });
+  const follow = () => {
+    const { asOf } = linkActions.linkedFiles(here!)[0]!;
+    linkActions.followSource(here!, 1, linkActions.answerReader(there!, [], asOf)!);
+  };
+  for (const column of [1, 2]) {
+    here!.selectCell(1, column);
+    cutSelection(here!);
+    there!.selectCell(3, 3);
+    const home = await moveCarried(there!, carryCopied(here!)!, [], 'down');
+    leaveCopied(here!, home!, [{ address: 'There.xlsx', bytes: bytesOf(there!) }]);
+    follow();
+  }
+  const formula = here!.sheet.cells.get('C1')?.formula?.replaceAll("'", '');
+  assert.equal(formula, '[1]There!C4-[1]There!C3');
 });

@@ -1,5 +1,6 @@
 // Copy, cut and paste of the selected cells.
 
+import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
 import {
   insertingWithObjects,
   type ObjectsOnCells,
@@ -43,6 +44,7 @@ import {
   type PasteSpecialOptions,
   pastingSpecial,
 } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { followPlaces } from '#xlsx/edit/links/follow-places.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
@@ -50,6 +52,7 @@ import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { linkedReferences } from '#xlsx/formula/language/linked-references.ts';
+import { changesBetween } from '#xlsx/formula/rewrite/place-changes.ts';
 import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
@@ -296,6 +299,8 @@ export function pasteCarried(
 /** Where cells of another workbook are now that left it. */
 export interface NewHome extends OuterBook, Position {
   readonly sheet: string;
+  /** What making room for them changed there: who reads that workbook may not have heard of it yet. */
+  readonly places: Pick<AnswerToReader, 'changes' | 'asOf'> & { readonly since: string };
 }
 
 /** Cells that were cut in another workbook. `links` is that one, where they read what stays there. Nothing when it was stopped. */
@@ -323,9 +328,11 @@ export async function moveCarried(
       followArrived(editor, id, formulas, move, linkTo(editor, from, from.sheet)),
     );
   };
+  const [since, before] = [placesNow(session), session.book.places];
   let home: NewHome | undefined;
   const done = ([{ top: row, left: column }]: readonly Range[]) => {
-    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column };
+    const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
+    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
   };
   const { bytes, corner } = cells.lying ?? {};
   const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
@@ -369,7 +376,10 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
     giveTablesUp(editor, source.sheet, range);
     enterLinked(editor, openedLinks(links), () => {
       const link = linkTo(editor, home, home.sheet);
-      if (link !== undefined) followLeft(editor, move, link);
+      if (link === undefined) return;
+      const { since, changes, asOf } = home.places;
+      if (knownUntil(session, link) === since) followPlaces(editor, link, changes, asOf);
+      followLeft(editor, move, link);
     });
     clearCells(editor, source.sheet, source.cells.range);
     deleteObjects(editor, source.sheet, lying);
