@@ -114,30 +114,29 @@ test('each label shows the picture whose file the list names for it, as large as
 });
 
 test('a preview shows the picture of its record, and none when it ends', () => {
-  const picture = field('INCLUDEPICTURE "', field('MERGEFIELD City'), code('.png"'));
-  const session = new WordEditorSession(
-    parseDocx(wordFile(p(t('a'), picture, field('INCLUDEPICTURE "b.png"')))),
+  const pictures = ['City', 'Company'].map(name =>
+    field('INCLUDEPICTURE "', field(`MERGEFIELD ${name}`), code('"')),
   );
-  assert.deepEqual(picturesForAll(session.document, { list, records: [1, 0] }), ['Rome.png', 'Bonn.png']);
-  const widths = () => walk(session.document.tree, 'extent').map(each => attribute(each, 'cx'));
-  const pictureOf = (file: string) =>
-    file === 'Oslo.png'
-      ? undefined
-      : { bytes: new Uint8Array([1]), type: 'image/png', width: file === 'Bonn.png' ? 100 : 200, height: 9 };
+  const file = wordFile(p(t('a'), ...pictures, field('INCLUDEPICTURE "b.png"')));
+  const session = new WordEditorSession(parseDocx(file));
+  // Nobody is asked for the picture of somebody who has none.
+  assert.deepEqual(picturesForAll(session.document, { list, records: [1, 0] }), ['Rome', 'Oak', 'Bonn']);
+  const found = (width: number) => ({ bytes: new Uint8Array([1]), type: 'image/png', width, height: 9 });
+  const known = new Map([
+    ['Bonn', found(100)],
+    ['Rome', found(200)],
+  ]);
   const seen = [0, 1, 2, 0, undefined].map(record => {
+    const cursor = record === undefined ? undefined : new MergeCursor(list, [record]);
     session.run(
       '',
-      previewRecord(record === undefined ? undefined : new MergeCursor(list, [record]), pictureOf),
+      previewRecord(cursor, name => known.get(name)),
     );
-    return [widths().join(), texts(session)[0]];
+    const widths = walk(session.document.tree, 'extent').map(each => attribute(each, 'cx'));
+    return [texts(session)[0], ...widths];
   });
-  assert.deepEqual(seen, [
-    ['1270000', 'a\ufffcx'],
-    ['2540000', 'a\ufffcx'],
-    ['', 'ax'],
-    ['1270000', 'a\ufffcx'],
-    ['', 'ax'],
-  ]);
+  const [bonn, none] = [['a\ufffcx', '1270000'], ['ax']];
+  assert.deepEqual(seen, [bonn, ['a\ufffcx', '2540000'], none, bonn, none]);
 });
 
 test('nothing of a letter is left in the next one: sums, choices, links, pictures', () => {

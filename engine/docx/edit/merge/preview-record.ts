@@ -72,7 +72,10 @@ export const previewRecord =
       // Others may refer to what a field has set for the record.
       const isShown = isMergeField(pieces) || !/^\s*(?:=|IF\b)/i.test(String(code));
       const own = record && inOwnLanguage(inParagraph(record, node, document.model), item);
-      if (showsMergedPicture(pieces)) return (own && pictureOf(mergedPicture(pieces, own) ?? '')) ?? '';
+      if (showsMergedPicture(pieces)) {
+        const file = own && mergedPicture(pieces, own);
+        return (file && pictureOf(file)) || '';
+      }
       if (own) return isShown ? mergedText(pieces, own)?.text : undefined;
       return typeof code === 'string' ? placeholderOf(code) : undefined;
     };

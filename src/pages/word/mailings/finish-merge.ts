@@ -23,6 +23,7 @@ import { readModel } from '#pages/word/view/read-model.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { missingPictures } from './preview-pictures.ts';
 
 export type LettersGo = 'document' | 'printer';
 
@@ -202,12 +203,7 @@ async function withPictures(view: WordRooms, letters: Uint8Array): Promise<Uint8
   const named = picturesNamed(session.document);
   const pictures = await namedPictures(view.docId, named);
   if (pictures.size < named.length)
-    view.host.notify(
-      tr('{count} of {all} pictures are missing.', {
-        count: named.length - pictures.size,
-        all: named.length,
-      }),
-    );
+    view.host.notify(missingPictures(named.length - pictures.size, named.length));
   if (pictures.size === 0) return letters;
   session.run(tr('Pictures'), putNamedPictures(pictures));
   return packageForSave(session.document.package, read.part, read.package).toBytesViewAsync();

@@ -48,10 +48,11 @@ export class MailMerge {
   /** The file of the list, as it was read last. */
   #bytes: Uint8Array | undefined;
   #kind: MergeKind | undefined;
-  readonly #pictures = new PreviewPictures();
+  readonly #pictures: PreviewPictures;
 
   constructor(view: WordEditor) {
     this.#view = view;
+    this.#pictures = new PreviewPictures(view);
   }
 
   /** That of the document, unless it isn't merged yet. */
@@ -248,10 +249,9 @@ export class MailMerge {
 
   /** They follow the text of their record. */
   async #showPictures(): Promise<void> {
-    const { docId, session } = this.#view;
     const inAll = () =>
-      picturesForAll(textBody(session.document), { list: this.#list!, records: this.#records });
-    if ((await this.#pictures.read(docId, inAll)) && this.isPreviewed) this.#show();
+      picturesForAll(textBody(this.#view.session.document), { list: this.#list!, records: this.#records });
+    if ((await this.#pictures.read(inAll)) && this.isPreviewed) this.#show();
   }
 
   /** As `needList`, with what its file says now: somebody may have corrected it meanwhile. */

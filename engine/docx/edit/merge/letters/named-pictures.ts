@@ -82,7 +82,8 @@ function fileOf(item: InlineItem): string | undefined {
 
 function fileIn(code: string): string | undefined {
   const { name, args } = fieldParts(code);
-  return name === 'INCLUDEPICTURE' ? firstArgument(args) : undefined;
+  // Some people have no picture.
+  return (name === 'INCLUDEPICTURE' && firstArgument(args)) || undefined;
 }
 
 export const roomForPicture = (document: WordEditingDocument, paragraph: number) => ({
