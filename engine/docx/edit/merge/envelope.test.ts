@@ -33,6 +33,7 @@ test('an address of five lines is one block on one envelope of any size', () => 
       session.run('', insertEnvelope(address, 'Ben Poe\nHere 1\nRome', id));
       const pages = pagesOf(session);
       assert.equal(pages.count, count, id);
+      assert.equal(pages.page(count - 1).number, 1, 'the number of the letter’s page');
       const lines = pageLines(pages.page(0)).slice(3, 8);
       const steps = lines.slice(1).map((line, at) => Math.round(line.y - lines[at]!.y));
       assert.deepEqual(steps, [12, 12, 12, 12], id);

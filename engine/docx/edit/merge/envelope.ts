@@ -4,7 +4,7 @@ import { cloneTree, creator } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { mainPartRoot } from '#docx/edit/parts/main-parts.ts';
-import { writeSection } from '#docx/edit/sections/section-properties.ts';
+import { numberFromOne, writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -58,6 +58,8 @@ export const insertEnvelope =
           named('sectPr', {}, page),
         ]),
       ]);
+      // The letter's own pages keep their numbers.
+      numberFromOne(writeSection(edit, 0), prefix);
       body.children.unshift(...sender, ...address, closing);
     }
     return { anchor: { paragraph: address[0]!, offset: 0 } };

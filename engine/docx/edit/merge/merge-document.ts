@@ -1,10 +1,9 @@
 // One document of letters, a copy for each record of a list.
-import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { ensure } from '#core/lossless/properties.ts';
 import { fillFields } from '#docx/edit/merge/letters/fill-fields.ts';
 import { LetterCounts } from '#docx/edit/merge/letters/letter-counts.ts';
 import { LetterIds } from '#docx/edit/merge/letters/letter-ids.ts';
@@ -12,6 +11,7 @@ import { MergedHeaders, withoutInherited } from '#docx/edit/merge/letters/merged
 import { MergedNotes } from '#docx/edit/merge/letters/merged-notes.ts';
 import { type Answers, type MergedRecord, writingOf } from '#docx/edit/merge/letters/merged-text.ts';
 import { blankHeader, type HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
+import { numberFromOne } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -128,8 +128,7 @@ export class Letters {
     if (this.#merged.length === 0) return;
     withoutInherited(sections, side => this.#blankHeader(side));
     // Each recipient reads from the first page on.
-    const numbers = ensure(sections[0]!, `${this.#edit.prefix}:pgNumType`);
-    if (!attributeName(numbers, 'start')) setAttribute(numbers, `${this.#edit.prefix}:start`, '1');
+    numberFromOne(sections[0]!, this.#edit.prefix);
   }
 
   /** Of text outside the letter's own, which doesn't move on in the list. */

@@ -1,9 +1,9 @@
 // The stored sections of the body: each ends with the element that holds its page, headers and columns.
-import { attributeEntries, attributeName } from '#core/lossless/attributes.ts';
+import { attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { setProperty } from '#core/lossless/properties.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -68,6 +68,12 @@ export function writeSection(edit: WordEdit, index: number): LosslessNode {
   const made = opened(create(`${prefix}:sectPr`));
   body.children.push(made);
   return made;
+}
+
+/** Has the section's pages count from 1, unless it says itself where they begin. */
+export function numberFromOne(section: LosslessNode, prefix: string): void {
+  const numbers = ensure(section, `${prefix}:pgNumType`);
+  if (!attributeName(numbers, 'start')) setAttribute(numbers, `${prefix}:start`, '1');
 }
 
 /** A section's properties as they are stored; nothing for one that has none. */
