@@ -520,9 +520,13 @@ export class SelectedObjects implements ObjectSelection {
       if (this.#reanchor(object, goals[0]!)) this.#chooseOnItsPage(object.id);
       return true;
     }
-    const isStaying = objects.every((each, at) => this.#staysNear(each, goals[at]!));
-    if (isStaying || objects.some(({ inline, member }) => inline || member !== undefined)) return false;
-    this.#takeTo(objects.map(({ id }, at) => [id, goals[at]!]));
+    if (objects.every((each, at) => this.#staysNear(each, goals[at]!))) return false;
+    // A group is on one page: what belongs to it can't go to another.
+    const free = objects.flatMap((each, at) =>
+      each.inline || each.member !== undefined ? [] : [[each.id, goals[at]!] as const],
+    );
+    if (free.length > 0) this.#takeTo(free);
+    else this.show();
     return true;
   }
 
@@ -582,6 +586,7 @@ export class SelectedObjects implements ObjectSelection {
   /** Whether the paragraph that holds the object can go on doing so: a cell would grow to what is pulled out of it. */
   #staysNear(object: ShownObject, goal: PagePoint): boolean {
     if (goal.page !== this.#page) return false;
+    if (object.member !== undefined) return true;
     const { document } = this.#view.session;
     const place = this.placeOf(object);
     const holder = place && document.parentOf(place.paragraph);
