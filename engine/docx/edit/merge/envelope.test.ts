@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
@@ -61,4 +62,13 @@ test('an envelope without an address takes fields, and a list makes nothing but 
   assert.deepEqual(texts, ['Ben', 'Ann', 'Bonn', 'Ben', 'Eva', 'Rome', 'Ben', 'Tom', 'Oslo']);
   assert.equal(walk(session.document.tree, 'sectPr').length, 3);
   assert.equal(pagesOf(session).count, 3);
+});
+
+test('a merged letter behind its envelope counts its own pages', () => {
+  const total = '<w:p><w:fldSimple w:instr="NUMPAGES"><w:r><w:t>2</w:t></w:r></w:fldSimple></w:p>';
+  const session = new WordEditorSession(parseDocx(wordFile(`${total}<w:sectPr/>`)));
+  session.run('', insertEnvelope('Ann', ''));
+  session.run('', mergeInto(new MergeCursor({ name: 'a.csv', fields: ['Name'], rows: [['Ann'], ['Eva']] })));
+  const codes = walk(session.document.tree, 'fldSimple').map(each => attribute(each, 'instr'));
+  assert.deepEqual(codes, ['SECTIONPAGES', 'SECTIONPAGES']);
 });

@@ -26,8 +26,10 @@ export class LetterCounts {
     this.#edit = edit;
     this.#lists = new LetterLists(edit);
     restartCaptions(create('letter', {}, pattern));
-    if (pattern.every(block => walk(block, 'sectPr').length === 0))
-      for (const story of [...pattern, ...headersOf(edit, section)]) countOwnPages(story);
+    const sections = [...pattern.flatMap(block => walk(block, 'sectPr')), section];
+    if (sections.slice(1).every(beginsAnew))
+      for (const story of [...pattern, ...sections.flatMap(each => headersOf(edit, each))])
+        countOwnPages(story);
     const endnotes = first(mainPartRoot(edit, 'settings'), 'endnotePr');
     this.#gathersEndnotes =
       valOf(endnotes, 'pos') !== 'sectEnd' &&
@@ -45,6 +47,10 @@ export class LetterCounts {
     restartNotes(this.#edit, letter);
   }
 }
+
+/** As a letter does behind its envelope. */
+const beginsAnew = (section: LosslessNode): boolean =>
+  attribute(first(section, 'pgNumType'), 'start') === '1';
 
 /** Numbers the notes of a letter from the first one on, unless each page or section does so already. */
 function restartNotes(edit: WordEdit, letter: LosslessNode): void {
@@ -83,7 +89,7 @@ function addToCode(runs: readonly LosslessNode[], text: string): void {
   else opened(runs.flatMap(run => walk(run, 'instrText')).at(-1)!).children.push(text);
 }
 
-/** Has "Page 1 of 2" mean the pages of the section that a letter is, instead of those of all letters. */
+/** Has "Page 1 of 2" mean the pages of the section that counts them, instead of those of all letters. */
 function countOwnPages(story: LosslessNode): void {
   const all = /^(\s*)NUMPAGES\b/i;
   for (const code of walk(story, 'instrText'))
