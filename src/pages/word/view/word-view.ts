@@ -264,7 +264,8 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
 
   /** The page on which the caret was seen last. */
   get caretPage(): number {
-    return this.#caretPage;
+    // An edit may leave fewer pages, and no place for a caret.
+    return Math.max(0, Math.min(this.#caretPage, this.pages.pages.count - 1));
   }
 
   /** Where to look for the caret first. A header is on many pages, and the caret only on the one it was put on. */
