@@ -10,6 +10,7 @@ import { groupExtent } from '#docx/edit/objects/room/turn-reserve.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import { shiftInGroups, shiftOutOfGroup, type Turn } from '#docx/read/drawings/placement/group-turns.ts';
+import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type GroupLevel, type GroupMember, levelMembers, scaleOf, transformOf } from './members.ts';
 
@@ -77,6 +78,17 @@ function childBounds({ node }: { readonly node: LosslessNode }): Bounds | undefi
   return { left: x - across, top: y - down, right: x + across, bottom: y + down };
 }
 
+/** What all of them cover together. */
+export function boxAround(members: readonly { readonly node: LosslessNode }[]): Box | undefined {
+  const bounds = members.flatMap(member => childBounds(member) ?? []);
+  if (bounds.length === 0) return undefined;
+  const x = Math.min(...bounds.map(each => each.left));
+  const y = Math.min(...bounds.map(each => each.top));
+  const width = Math.max(...bounds.map(each => each.right)) - x;
+  const height = Math.max(...bounds.map(each => each.bottom)) - y;
+  return { x, y, width, height };
+}
+
 /** From the innermost group outwards, each one becomes as large as its members; the outermost takes the drawing along. */
 export function refitGroups(drawing: Drawing, levels: readonly GroupLevel[]): void {
   for (const [depth, level] of levels.entries()) {
@@ -111,13 +123,10 @@ const frameOf = (transform: LosslessNode | undefined) => ({
 
 /** Answers whether the group has a frame that could be fitted. */
 function fitLevel(level: GroupLevel, transform: LosslessNode | undefined): boolean {
-  const bounds = levelMembers(level).flatMap(member => childBounds(member) ?? []);
+  const box = boxAround(levelMembers(level));
   const [origin, inner] = [first(transform, 'chOff'), first(transform, 'chExt')];
-  if (bounds.length === 0 || !origin || !inner) return false;
-  const left = Math.min(...bounds.map(each => each.left));
-  const top = Math.min(...bounds.map(each => each.top));
-  const width = Math.max(...bounds.map(each => each.right)) - left;
-  const height = Math.max(...bounds.map(each => each.bottom)) - top;
+  if (!box || !origin || !inner) return false;
+  const { x: left, y: top, width, height } = box;
   const old = frameOf(transform);
   const [oldWidth, oldHeight] = [numberOf(inner, 'cx'), numberOf(inner, 'cy')];
   const scale = { x: old.width / (oldWidth || old.width), y: old.height / (oldHeight || old.height) };

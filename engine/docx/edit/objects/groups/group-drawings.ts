@@ -24,11 +24,12 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { beside, ownIdentity } from '#shapes/format/object-parts.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
-import { fitGroup, leaveGroup } from '#shapes/place/grouping.ts';
+import { leaveGroup } from '#shapes/place/grouping.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { boxAround } from './change-member.ts';
 
 /** A drawing, and where the page shows the top left corner of its frame before it is turned, in points. */
 export interface PlacedDrawing {
@@ -99,7 +100,8 @@ const isTracked = ({ around }: Drawing) =>
 
 function groupOf(members: readonly LosslessNode[]) {
   const group = create('wpg:wgp', {}, [create('wpg:cNvGrpSpPr'), create('wpg:grpSpPr')]);
-  fitGroup(group, members);
+  const { x, y, width, height } = boxAround(members.map(node => ({ node })))!;
+  writeBox(group, { x, y, cx: width, cy: height, ...orientationOf(undefined) });
   return { group, box: boxOf(transformOf(group))! };
 }
 

@@ -185,6 +185,23 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   assert.deepEqual(frames(), before);
 });
 
+test('a group is as large as its turned members are seen', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const shapes = () => parseDocx(session.document.package.toBytesView()).images;
+  const placed = () =>
+    shapes().map(({ source, x, y }) => ({
+      place: drawingPlace(session.document, 0, source.objectId!)!,
+      x,
+      y,
+    }));
+  session.run('Insert', insertShape({ preset: 'rect', width: 100, height: 40, x: 10, y: 50 }));
+  session.run('Turn', turnDrawing(placed()[0]!.place, { rotation: 60 }));
+  session.run('Insert', insertShape({ preset: 'rect', width: 60, height: 30, x: 200, y: 60 }));
+  session.run('Group', groupDrawings(placed()));
+  const [{ width, height }] = shapes() as [ReturnType<typeof shapes>[number]];
+  assert.deepEqual([width, height].map(Math.round), [242, 107]);
+});
+
 test('who rejects all changes keeps the shapes that were grouped with a new one', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
   session.run('Insert', insertShape({ preset: 'rect', width: 60, height: 30, x: 10, y: 50 }));
