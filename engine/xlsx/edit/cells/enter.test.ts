@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { type Parts, relationships, sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { lookFor, formatCell as shownText } from '#xlsx/display/cell-text.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -181,7 +182,7 @@ test('a workbook that is calculated by hand shows new results when it is told to
 });
 
 test('a data table shows its stored results and changes only as a whole', () => {
-  const { at, enter } = opened(
+  const { editor, at, enter } = opened(
     '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>10</v></c></row><row r="3"><c r="B3"><v>12</v></c></row></sheetData>',
   );
   enter('A1', '3');
@@ -189,6 +190,11 @@ test('a data table shows its stored results and changes only as a whole', () => 
   assert.equal(at('C1')?.value, 22);
   assert.throws(() => enter('B3', '4'), /part of a data table/);
   assert.throws(() => enter('B2', '4'), /part of a data table/);
+  // Its results read the lines right before them.
+  for (const axis of ['row', 'column'] as const) {
+    assert.throws(() => insertLines(editor, editor.book.sheets[0]!.id, axis, 2, 1), /part of a data table/);
+    insertLines(editor, editor.book.sheets[0]!.id, axis, 1, 1);
+  }
 });
 
 test('where a workbook says so, cells hold no more digits than they show', () => {

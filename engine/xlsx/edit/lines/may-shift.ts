@@ -79,9 +79,12 @@ function assertFormulasWhole(sheet: Sheet, shift: Shift): void {
       throw new UserFacingError(tr("You can't change part of an array."));
     }
   });
-  if (shift.count > 0 && !shift.band) return;
   sheet.cells.forEachDataTable(({ dataTable }) => {
     const { range, firstInput, secondInput } = dataTable!;
+    if (leavesValues(range, shift)) {
+      throw new UserFacingError(tr('You can’t change part of a data table, or delete its input cells.'));
+    }
+    if (shift.count > 0 && !shift.band) return;
     if (!shiftRange(range, shift)) return;
     const losesInput = [firstInput, secondInput].some(
       input => input !== undefined && !shiftRange(parseRange(input), shift),
@@ -90,4 +93,16 @@ function assertFormulasWhole(sheet: Sheet, shift: Shift): void {
       throw new UserFacingError(tr('You can’t change part of a data table, or delete its input cells.'));
     }
   });
+}
+
+/** Whether the results of a data table would move away from the values that they try, which stand right before them. */
+function leavesValues(range: Range, shift: Shift): boolean {
+  const { top, left } = range;
+  const isRow = shift.axis === 'row';
+  const tried = isRow
+    ? { ...range, top: top - 1, bottom: top - 1 }
+    : { ...range, left: left - 1, right: left - 1 };
+  const [values, results] = [shiftRange(tried, shift), shiftRange(range, shift)];
+  if (!values || !results) return false;
+  return isRow ? results.top - values.top > 1 : results.left - values.left > 1;
 }
