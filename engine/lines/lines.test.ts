@@ -15,9 +15,9 @@ const measuredWithRoom = ({ size }: { readonly size: number }) => ({
 const font = { family: 'Any', size: 20, color: '#000000' };
 const run = (text: string) => ({ text, font });
 
-/** Every letter is 10 points wide. Each piece with its x, a line for each line. */
+/** Every letter is 10 points wide, and "|" stands between runs. Each piece with its x, a line for each line. */
 function broken(text: string, width: number, rules: Partial<LineRules> = {}): string[] {
-  const prepared = prepareText([run(text)], measure, { rtl: rules.mirrorAt !== undefined });
+  const prepared = prepareText(text.split('|').map(run), measure, { rtl: rules.mirrorAt !== undefined });
   const all: LineRules = { measure, tabs: { stops: [], every: 100 }, column: width, ...rules };
   const lines: string[] = [];
   let place: TextPlace = textStart;
@@ -51,6 +51,7 @@ test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
     ['一二三四五六七八九十-東・西', ['0:一二三四五六七八九', '0:十-東・西']],
     ['wide em\u2003spaces', ['0:wide em', '0:spaces']],
     ['numbers (-5)', ['0:numbers', '0:(-5)']],
+    ['well|-|knowing (|-|5)', ['0:well 40:-', '0:knowing', '0:( 10:- 20:5)']],
     ['a\tb', ['0:a 60:b'], stops([60, 'left'])],
     ['a\tbc', ['0:a 60:bc'], stops([80, 'right'])],
     ['a\tbcd', ['0:a 45:bcd'], stops([60, 'center'])],

@@ -102,9 +102,11 @@ function joinRuns<R extends TextRun>(atoms: Atom<R>[]): void {
     const atom = atoms[at]!;
     const next = atoms[at + 1]!;
     if (atom.kind !== 'word' || atom.breaksAfter) continue;
+    const above = atoms[at - 1];
+    const word = (above?.kind === 'word' && !above.breaksAfter ? above.text : '') + atom.text;
     const breaksAfter =
       (next.kind === 'object' && next.text !== WORD_JOINER) ||
-      (next.kind === 'word' && breaksBetweenRuns(atom.text, next.text));
+      (next.kind === 'word' && breaksBetweenRuns(word, next.text));
     if (breaksAfter) atoms[at] = { ...atom, breaksAfter };
   }
 }

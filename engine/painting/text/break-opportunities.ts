@@ -16,6 +16,7 @@ const neverFirst =
 const neverLast = /[$([{£¥‘“〈《「『【〔〖〝﹗﹙﹛＄（．［｛｢￡￥]$/;
 /** A hyphen behind one of these, or behind nothing, is a minus or begins its word. */
 const beforeMinus = /(?:^|[([{<=:,$€£¥~±"'‘“«（［｛「『])[-\u2010-\u2014]+$/;
+const hyphen = /[-\u2010\u2013\u2014]$/;
 /** As wide as they are, also in a line that is filled. */
 const fixedBlank = /^[\u2000-\u200a\u205f\u3000]/;
 
@@ -79,8 +80,7 @@ function cutWord(text: string): Word[] {
     open += character;
     if (next !== undefined && canBreakBetween(open, character, next)) close(true);
   }
-  const last = characters.at(-1)!;
-  close(/[-\u2010\u2013\u2014]/.test(last) && !beforeMinus.test(open));
+  close(breaksBehindHyphen(open, ''));
   return words;
 }
 
@@ -89,11 +89,12 @@ function dictionaryWords(text: string): string[] {
   return Array.from(wordSegmenter.segment(text), word => word.segment);
 }
 
+const breaksBehindHyphen = (word: string, after: string): boolean =>
+  hyphen.test(word) && !beforeMinus.test(word) && !/[-\u2010-\u2014]/.test(after);
+
 /** Whether a line may end between two characters of a text without blanks; `word` ends with the first. */
 function canBreakBetween(word: string, before: string, after: string): boolean {
-  if (before === '-' || before === '\u2010' || before === '\u2013' || before === '\u2014') {
-    return !beforeMinus.test(word) && !/[-\u2010-\u2014]/.test(after);
-  }
+  if (hyphen.test(before)) return breaksBehindHyphen(word, after);
   if (withoutBlanks.test(before) && withoutBlanks.test(after)) return true;
   if (!ideograph.test(before) && !ideograph.test(after)) return false;
   return !neverFirst.test(after) && !neverLast.test(before);
@@ -102,8 +103,9 @@ function canBreakBetween(word: string, before: string, after: string): boolean {
 /** Whether a blank grows and shrinks with a line that is filled. */
 export const isElastic = (blank: string): boolean => !fixedBlank.test(blank);
 
-/** Whether a line may end between two runs that no blank divides. */
+/** Whether a line may end between two runs that no blank divides; `before` is all that the word has until there. */
 export const breaksBetweenRuns = (before: string, after: string): boolean =>
-  (ideograph.test(before.slice(-1)) || ideograph.test(after.slice(0, 1))) &&
-  !neverFirst.test(after) &&
-  !neverLast.test(before);
+  breaksBehindHyphen(before, after[0] ?? '') ||
+  ((ideograph.test(before.slice(-1)) || ideograph.test(after.slice(0, 1))) &&
+    !neverFirst.test(after) &&
+    !neverLast.test(before));

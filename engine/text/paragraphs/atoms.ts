@@ -84,7 +84,9 @@ function partsOf(word: Word): readonly Word[] {
 function joinWords(atoms: Atom[], next: TextSpan, shown: string): void {
   const last = atoms.at(-1);
   if (!last || last.span === next || last.kind !== 'word' || last.breaksAfter || shown === '') return;
-  if (breaksBetweenRuns(last.shown, shown)) atoms[atoms.length - 1] = { ...last, breaksAfter: true };
+  const above = atoms.at(-2);
+  const word = (above?.kind === 'word' && !above.breaksAfter ? above.shown : '') + last.shown;
+  if (breaksBetweenRuns(word, shown)) atoms[atoms.length - 1] = { ...last, breaksAfter: true };
 }
 
 function cutAtLevels(atom: Atom, levels: Uint8Array, measure: TextMeasurer): readonly Atom[] {
