@@ -31,6 +31,12 @@ const content = (idx: number, more: Partial<LayoutPlaceholder> = {}): LayoutPlac
 /** The places of the layouts in the list. */
 export const layoutIndex = { title: 0, content: 1, twoContents: 2, titleOnly: 3, blank: 4 } as const;
 
+/** The kinds of text that placeholders of a layout have a style of their own for. */
+export function kindsOfLayout(index: number): readonly number[] {
+  if (index === layoutIndex.title) return [textKind.centeredTitle, textKind.centeredBody];
+  return index === layoutIndex.twoContents ? [textKind.halfBody] : [];
+}
+
 export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly Layout[] {
   const share = (left: number, top: number, right: number, bottom: number): ArtRect => ({
     left: left * cx,

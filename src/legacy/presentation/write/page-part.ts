@@ -11,7 +11,7 @@ import { attributes, attributeText } from '#legacy/shared/markup.ts';
 import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { AnimatedShape } from './animations.ts';
 import { levelsXml, type TextWriting } from './text-markup.ts';
-import type { TextStyles } from './text-styles.ts';
+import { isVariantOf, type TextStyles } from './text-styles.ts';
 
 /** What all parts of the new presentation share. */
 export interface DeckWriting {
@@ -50,9 +50,13 @@ export class PagePart {
   #lastId = 1;
   #lastIndex = 0;
 
-  constructor(shared: DeckWriting, styles: TextStyles) {
+  /** Kinds of text for which the page's layout has styles. */
+  readonly #layoutKinds: readonly number[];
+
+  constructor(shared: DeckWriting, styles: TextStyles, layoutKinds: readonly number[] = []) {
     this.shared = shared;
     this.styles = styles;
+    this.#layoutKinds = layoutKinds;
     this.text = {
       styleOf: kind => styles.of(kind),
       fieldId: shared.fieldId,
@@ -67,6 +71,11 @@ export class PagePart {
   /** The levels of a list style, as `levelsXml` gives them. */
   levels(levels: readonly LevelLook[], whole = levels): string {
     return levelsXml(levels, whole, this.text.bulletPicture);
+  }
+
+  /** Whether the layout says of a text's kind something that isn't meant for it. */
+  isOverlaid(kind: number): boolean {
+    return this.#layoutKinds.some(each => isVariantOf(each, kind) && this.styles.ownOf(each) !== undefined);
   }
 
   nextId(): number {

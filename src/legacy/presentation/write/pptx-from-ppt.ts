@@ -25,7 +25,14 @@ import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { animationOperations } from './animations.ts';
 import { commentOperations } from './comments.ts';
 import { footerShapes, withFooterTexts } from './footers.ts';
-import { layoutFootersXml, layoutIndex, layoutOfSlide, layoutPlaceholderXml, layoutsOf } from './layouts.ts';
+import {
+  kindsOfLayout,
+  layoutFootersXml,
+  layoutIndex,
+  layoutOfSlide,
+  layoutPlaceholderXml,
+  layoutsOf,
+} from './layouts.ts';
 import { type DeckWriting, PagePart, slideName } from './page-part.ts';
 import { shapesXml } from './shape-markup.ts';
 import { levelsXml } from './text-markup.ts';
@@ -203,7 +210,7 @@ class DeckWriter {
     const isTitle = titles !== undefined && slide.masterId === titles.id;
     const layout = isTitle ? layoutIndex.title : layoutOfSlide(slide);
     const name = slideName(index);
-    const page = new PagePart(this.#shared, this.#stylesOf(master));
+    const page = new PagePart(this.#shared, this.#stylesOf(master), kindsOfLayout(layout));
     page.relations.part('slideLayout', layoutName(design, layout));
     const sources = isTitle ? [titles.shapes, master.shapes] : [master.shapes];
     const isBare = !slide.showsMasterObjects || (layout === layoutIndex.title && this.#deck.hasBareTitles);

@@ -236,6 +236,7 @@ function listStyle({ text, placeholder }: PptShape, page: PagePart): string {
     const { language: _, ...char } = first.runs[0]?.props ?? first.mark;
     return page.levels([{ para: first.props, char }], styles.of(kind));
   }
+  if (page.isOverlaid(kind)) return page.levels(styles.of(kind));
   const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
   return own ? page.levels(own, styles.of(kind)) : '';
 }

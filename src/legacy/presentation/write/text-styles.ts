@@ -16,6 +16,8 @@ export const textKind = {
 /** A kind that says only how it differs from another one. */
 const bases: Readonly<Record<number, number>> = { 5: 1, 6: 0, 7: 1, 8: 1 };
 
+export const isVariantOf = (kind: number, base: number): boolean => bases[kind] === base;
+
 const levels = [0, 1, 2, 3, 4] as const;
 
 /** A number of these per level; the last one goes on. */
