@@ -1,7 +1,7 @@
 // Text in shapes: Word documents keep it as paragraphs of their own markup, slides and worksheets as those of drawings.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 
 const alignments: readonly (readonly [word: string, drawing: string])[] = [
@@ -50,7 +50,9 @@ export const drawingParagraphs = (content: LosslessNode, around: WordSurrounding
       const properties = first(paragraph, 'pPr');
       const align = attribute(first(properties, 'jc'), 'val');
       const side = alignments.find(([word]) => word === align)?.[1];
-      const runs = walk(paragraph, 'r').map(run => drawingRun(run, halfPoints));
+      const runs = runsIn(paragraph).map(run =>
+        localName(run) === 'm' ? serialize(run) : drawingRun(run, halfPoints),
+      );
       const item = first(properties, 'numPr');
       const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
       const format = item && around.formatOf(attribute(first(item, 'numId'), 'val') ?? '', level);
@@ -65,6 +67,10 @@ export const drawingParagraphs = (content: LosslessNode, around: WordSurrounding
       return `<a:p><a:pPr${place}${side ? ` algn="${side}"` : ''}>${mark}</a:pPr>${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
     })
     .join('');
+
+/** With the equations among them, which are drawings' own by now. */
+const runsIn = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => (/^[rm]$/.test(localName(each)) ? each : runsIn(each)));
 
 function drawingRun(run: LosslessNode, halfPoints: number): string {
   const look = first(run, 'rPr');
@@ -154,6 +160,8 @@ export function wordParagraphs(body: LosslessNode): string {
 
 function wordRun(part: LosslessNode, usual: number): string {
   const name = localName(part);
+  // Equations are Word's own by now.
+  if (name.startsWith('oMath')) return serialize(part);
   if (!['r', 'fld', 'br'].includes(name)) return '';
   const look = first(part, 'rPr');
   const on = (flag: string) => {

@@ -83,6 +83,35 @@ test('shapes go to Word documents and back with the look of their text', () => {
   assert.equal(objectsOfDocument(withText), undefined);
 });
 
+test('a formula in a text box stays one from slide to worksheet, back, and through a document', () => {
+  const math = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const run = (text: string) => `<m:r><a:rPr sz="2000"/><m:t>${text}</m:t></m:r>`;
+  const power = `<m:sSup><m:e>${run('x')}</m:e><m:sup>${run('2')}</m:sup></m:sSup>`;
+  const formula = `<a14:m><m:oMath ${math}>${power}</m:oMath></a14:m>`;
+  const box = shape(3, 0).replace('<a:p>', `<a:p>${formula}`);
+  const both = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" Requires="a14">${box}</mc:Choice><mc:Fallback>${shape(3, 0)}</mc:Fallback></mc:AlternateContent>`;
+  const file = slideFile([both]);
+  const packed = objectsOfSlide(file, [3])!;
+  const back = objectsOnSlide(file, packed)!;
+  const document = objectsInDocument(packed)!;
+  const again = unpackObjects(objectsOfDocument(document)!);
+  const drawing = (taken: ReturnType<typeof unpackObjects>) =>
+    serialize(first(new StagedParts(taken.source).read(taken.drawing!))!);
+  const text = (bytes: Uint8Array, part: string) =>
+    new TextDecoder().decode(new OfficePackage(bytes).bytes(part));
+  for (const [markup, isDrawn] of [
+    [drawing(unpackObjects(packed)), true],
+    [text(back.file, 'ppt/slides/slide1.xml'), true],
+    [text(document, 'word/document.xml'), false],
+    [drawing(again), true],
+  ] as const) {
+    assert.match(markup, /<m:sSup>.*<m:e>.*<m:sup>/);
+    // Programs that know no formulas read it on one line; the others refuse it anywhere else.
+    assert.equal(/Requires="a14".*<a14:m.*<mc:Fallback>.*x\^2/s.test(markup), isDrawn, markup);
+    assert.doesNotMatch(markup, /<m:rPr sz/);
+  }
+});
+
 test('lists in shapes stay lists on their way to documents and back', () => {
   const items =
     '<a:pPr><a:buChar char="•"/></a:pPr>$&<a:t>one</a:t></a:r></a:p><a:p><a:pPr lvl="1"><a:buAutoNum type="arabicPeriod"/></a:pPr><a:r>';

@@ -19,6 +19,7 @@ import { relink, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { anchorsOf, contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { equationsForWord } from './carried-equations.ts';
 
 const namespaces = {
   w: 'http://schemas.openxmlformats.org/wordprocessingml/2006/main',
@@ -54,6 +55,7 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     writeBox(object, { x: 0, y: 0, ...size, ...orientation });
     for (const named of walk(object, 'cNvPr')) setAttribute(named, 'id', String(free++));
     relink(object, from, drawing, parts, main);
+    equationsForWord(object);
     const made = wordMarkup(object);
     if (!made) return undefined;
     const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };

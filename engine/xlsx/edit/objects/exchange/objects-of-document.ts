@@ -1,5 +1,6 @@
 // Pictures and shapes of a Word document as objects that worksheets take.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
@@ -13,6 +14,7 @@ import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { equationsForDrawing, withOlderForm } from './carried-equations.ts';
 import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 
 /** As `packObjects` packs them; nothing for a document that holds text beside them, or what a sheet can't hold. */
@@ -30,7 +32,9 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
   const anchors: string[] = [];
   for (const [at, drawing] of drawings.entries()) {
     const frame = elements(drawing)[0];
-    const object = first(first(first(frame, 'graphic'), 'graphicData'));
+    const stored = first(first(first(frame, 'graphic'), 'graphicData'));
+    const object = stored && cloneTree(stored);
+    if (object) equationsForDrawing(object, around.halfPoints);
     const name = attribute(first(frame, 'docPr'), 'name') ?? '';
     const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
@@ -38,7 +42,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     const id = String(at + 1);
     setAttribute(walk(shape, 'cNvPr')[0]!, 'id', id);
     boxes.set(id, boxOf(frame, shape));
-    anchors.push(anchorMarkup(serialize(shape)));
+    anchors.push(anchorMarkup(serialize(withOlderForm(shape))));
   }
   return packAnchors(source, parts, main, anchors, boxes);
 }

@@ -14,6 +14,7 @@ import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { newerForm, withOlderForm } from './carried-equations.ts';
 import { firstSlide } from './first-slide.ts';
 import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 
@@ -29,7 +30,7 @@ export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8A
   const { presentation, slide } = found;
   const root = first(parts.read(slide))!;
   const ground = groundOf(parts, presentation, slide);
-  const all = elements(first(first(root, 'cSld')!, 'spTree')!);
+  const all = elements(first(first(root, 'cSld')!, 'spTree')!).map(newerForm);
   const boxes = new Map<string, Box>();
   const anchors: string[] = [];
   for (const id of ids) {
@@ -41,7 +42,7 @@ export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8A
     if (!box) return undefined;
     dropInnerLinks(object, parts, slide);
     boxes.set(String(id), box);
-    anchors.push(anchorMarkup(serialize(object)));
+    anchors.push(anchorMarkup(serialize(withOlderForm(object))));
   }
   return packAnchors(source, parts, slide, anchors, boxes);
 }

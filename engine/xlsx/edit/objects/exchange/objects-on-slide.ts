@@ -17,6 +17,7 @@ import { relink, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { anchorsOf, contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
+import { withOlderForm } from './carried-equations.ts';
 import { firstSlide } from './first-slide.ts';
 
 export interface ObjectsOnSlide {
@@ -71,7 +72,7 @@ export function objectsOnSlide(file: Uint8Array, packed: Uint8Array): ObjectsOnS
       cy: own.height * emuPerPoint,
       ...orientation,
     });
-    tree.children.push(shape);
+    tree.children.push(withOlderForm(shape));
     return id;
   });
   declare(whole, root);
@@ -80,8 +81,9 @@ export function objectsOnSlide(file: Uint8Array, packed: Uint8Array): ObjectsOnS
 
 /** Text without a size is smaller on worksheets than on slides. */
 function stateSize(shape: LosslessNode): void {
-  for (const run of walk(shape, 'r')) if (!first(run, 'rPr')) setChild(run, create('a:rPr'));
-  for (const look of ['rPr', 'endParaRPr'].flatMap(name => walk(shape, name)))
+  const ofText = (name: string) => walk(shape, name).filter(each => !each.name.startsWith('m:'));
+  for (const run of ofText('r')) if (!first(run, 'rPr')) setChild(run, create('a:rPr'));
+  for (const look of ['rPr', 'endParaRPr'].flatMap(ofText))
     if (attribute(look, 'sz') === undefined) setAttribute(look, 'sz', '1100');
 }
 

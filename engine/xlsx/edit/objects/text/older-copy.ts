@@ -39,7 +39,7 @@ export function refreshOlderCopy(anchor: LosslessNode): void {
 }
 
 /** Declares on a shape what it uses of the elements that stood around it. */
-function carryNamespaces(shape: LosslessNode, around: readonly LosslessNode[]): void {
+export function carryNamespaces(shape: LosslessNode, around: readonly LosslessNode[]): void {
   const text = serialize(shape);
   const own = new Set(attributeEntries(shape).map(([name]) => name));
   for (const [name, value] of around.flatMap(attributeEntries)) {
