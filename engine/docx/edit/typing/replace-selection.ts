@@ -93,9 +93,10 @@ function replaceAt(
     if (nodes.every(node => holder.children.includes(node)))
       return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, track });
     const around = from.slice(0, shared);
-    const tables = elements(around.at(-1)!, 'tbl')
-      .filter(table => isBetween(around.at(-1)!, from[shared]!, table, to[shared]!))
-      .map(table => edit.own([...around, table]));
+    const tables = elements(around.at(-1)!)
+      .filter(block => isBetween(around.at(-1)!, from[shared]!, block, to[shared]!))
+      .flatMap(block => tablesIn([...around, block]))
+      .map(path => edit.own(path));
     for (const row of tables.flatMap(tableRows)) markDeleted(edit, row, track);
     return clearParagraphs(edit, range, lines, options, new Set(tables));
   }
@@ -115,6 +116,13 @@ function replaceAt(
   const nodes = [withMarks(holder, first, beginnings, 'end'), withMarks(holder, last, marks)];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
+
+/** The paths of the tables that a block is, or that stand in a control. */
+const tablesIn = (path: readonly LosslessNode[]): readonly (readonly LosslessNode[])[] => {
+  const block = path.at(-1)!;
+  if (localName(block) === 'tbl') return [path];
+  return localName(block) === 'p' ? [] : elements(block).flatMap(each => tablesIn([...path, each]));
+};
 
 const isBetween = ({ children }: LosslessNode, ...nodes: readonly LosslessNode[]): boolean =>
   nodes.every((node, at) => at === 0 || children.indexOf(nodes[at - 1]!) < children.indexOf(node));
@@ -175,13 +183,16 @@ function takenBetween(holder: LosslessNode, first: LosslessNode, last: LosslessN
   return taken;
 }
 
-/** Empties what is selected of each cell, and puts the lines where the selection begins. */
+/**
+ * Empties what is selected of each cell, and puts the lines where the selection begins. Where tables are `gone`, all that
+ * stands between the first paragraph and the last one goes.
+ */
 function clearParagraphs(
   edit: WordEdit,
   { start, end }: OrderedSelection,
   lines: readonly InsertedLine[],
   options: Options,
-  gone: ReadonlySet<LosslessNode> = new Set(),
+  gone?: ReadonlySet<LosslessNode>,
 ): ReplacedText {
   const { document } = edit;
   const groups: { holder: LosslessNode; nodes: LosslessNode[]; last: number }[] = [];
@@ -190,7 +201,7 @@ function clearParagraphs(
   for (let index = start.paragraph; index <= end.paragraph; index++) {
     if (inCells && !inCells.has(index)) continue;
     const path = document.pathOf(index);
-    if (path.some(each => gone.has(edit.current(each)))) continue;
+    if (gone && path.some(each => gone.has(edit.current(each)))) continue;
     const holder = edit.open(path.slice(0, -1));
     const group = groups.at(-1);
     const node = edit.current(path.at(-1)!);
@@ -206,13 +217,12 @@ function clearParagraphs(
     const put = at === 0 ? lines : [{ content: [] }];
     return replaceContent(edit, holder, nodes, lo, hi, put, { ...options, ...track });
   });
-  // The end of a paragraph before a table goes with that, or an empty paragraph would be left of it.
-  if (edit.track && gone.size > 0)
-    for (const [at, { holder }] of groups.entries())
-      if (groups[at + 1]?.holder === holder) {
-        const properties = ensure(cleared[at]!.paragraphs.at(-1)!, `${edit.prefix}:pPr`);
-        setMarkRevision(edit, properties, 'del', edit.track);
-      }
+  // The end of a paragraph before a table or in a control goes with that, or an empty paragraph would be left of it.
+  if (edit.track && gone)
+    for (const { paragraphs } of cleared.slice(0, -1)) {
+      const properties = ensure(paragraphs.at(-1)!, `${edit.prefix}:pPr`);
+      setMarkRevision(edit, properties, 'del', edit.track);
+    }
   return cleared[0]!;
 }
 

@@ -4,6 +4,7 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { nextChange } from '#docx/edit/review/next-change.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -293,6 +294,29 @@ test('a deleted clause takes along its bookmark, and words that somebody else ha
     resolved(p(ended, words) + p(t('next')), resolveAll('accept', ['Ben'])).replace(/<w:pPr>.*?<.w:pPr>/, ''),
     p(words, t('next')),
   );
+});
+
+test('controls and tables between deleted words go with them', () => {
+  const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const table = `<w:tbl><w:tblGrid/><w:tr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>`;
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const between of [
+    control(p(t('x')) + p(t('y'))),
+    control(table),
+    control(p(t('x')) + control(table)),
+  ]) {
+    const session = new WordEditorSession(parseDocx(wordFile(p(t('ab')) + between + p(t('cd')))));
+    const before = session.document.paragraphs.map(({ text }) => text);
+    session.select({ anchor: caretAt(0, 1).anchor, focus: { paragraph: before.length - 1, offset: 1 } });
+    session.run('Delete', replaceSelection(''), { track });
+    const texts = (action: 'accept' | 'reject') => {
+      session.run('Review', resolveAll(action));
+      return session.document.paragraphs.map(({ text }) => text);
+    };
+    assert.deepEqual(texts('accept'), ['ad']);
+    session.undo();
+    assert.deepEqual(texts('reject'), before);
+  }
 });
 
 test('each change in an equation is one of its own, and is resolved alone', () => {
