@@ -384,3 +384,35 @@ test('a new end is listed beside other changes of its paragraph', () => {
     ['a', ''],
   );
 });
+
+test('whoever types on after changes were resolved does so at the same words', () => {
+  const del = (text: string) => `<w:del ${by(1)}>${gone(text)}</w:del>`;
+  const ins = (text: string) => `<w:ins ${by(2)}>${t(text)}</w:ins>`;
+  const cases: [string, string, number, number, string, string][] = [
+    ['behind deleted words', p(t('a '), del('long '), t('tale')), 0, 11, 'a tale|', 'a long tale|'],
+    ['in deleted words', p(t('a '), del('long '), t('tale')), 0, 4, 'a |tale', 'a lo|ng tale'],
+    ['behind new words', p(ins('a '), t('tale')), 0, 6, 'a tale|', 'tale|'],
+    [
+      'where a paragraph joins the ones before',
+      p(t('a '), del('b'), mark('del')) + p(mark('del'), del('c')) + p(del('d'), ins('tale')) + p(t('e')),
+      2,
+      5,
+      'a tale|/e',
+      'a b/c/d|/e',
+    ],
+  ];
+  for (const [what, body, paragraph, offset, accepted, rejected] of cases)
+    for (const [action, expected] of [
+      ['accept', accepted],
+      ['reject', rejected],
+    ] as const) {
+      const session = new WordEditorSession(parseDocx(wordFile(body)));
+      session.select(caretAt(paragraph, offset));
+      session.run('Review', resolveAll(action));
+      const { focus } = session.selection;
+      const texts = session.document.paragraphs.map(({ text }, at) =>
+        at === focus.paragraph ? `${text.slice(0, focus.offset)}|${text.slice(focus.offset)}` : text,
+      );
+      assert.equal(texts.join('/'), expected, `${what}: ${action}`);
+    }
+});

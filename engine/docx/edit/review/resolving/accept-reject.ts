@@ -2,7 +2,7 @@
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, type NodeSelection } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
 import {
   authorOf,
@@ -29,6 +29,7 @@ import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inli
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
+import { KeptPlaces } from './kept-places.ts';
 import { withOtherEnds } from './move-ends.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
@@ -50,12 +51,11 @@ export const resolveSelected =
     const records = inside
       ? recordsInside(document, parts).filter((_, place) => inside.includes(place))
       : changesIn(document, parts, isCaret(selection), reviewers);
-    resolveRecords(
+    return resolveRecords(
       edit,
       action,
       records.filter(each => isBy(each, reviewers)),
     );
-    return undefined;
   };
 
 function recordsInside(
@@ -70,15 +70,17 @@ function recordsInside(
 /** The same for what happened to the table around the selection, and not to the text in it. */
 export const resolveTable =
   (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
-  edit => {
+  edit =>
     resolveRecords(edit, action, tableChangesAt(edit.document, edit.range.start.paragraph, reviewers));
-    return undefined;
-  };
 
 /** Records are found again in the copy by their order: other programs give many changes the same id. */
-function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly LosslessNode[]): void {
+function resolveRecords(
+  edit: WordEdit,
+  action: ReviewAction,
+  meant: readonly LosslessNode[],
+): NodeSelection | undefined {
   const { document } = edit;
-  if (meant.length === 0) return;
+  if (meant.length === 0) return undefined;
   if (protectionOf(document.model)) throw protectedError();
   const withRest = (some: readonly LosslessNode[]) =>
     withWholeDeletions(document, withWholeParts(document.body, withOtherEnds(document.body, some)));
@@ -98,7 +100,7 @@ function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly Lo
     }),
   );
   const resolution = resolutionOf(edit, action, record => chosen.has(record));
-  resolveStory(edit, document.bodyPath, block => touched.includes(block), resolution);
+  return resolveStory(edit, document.bodyPath, block => touched.includes(block), resolution);
 }
 
 /** The same for the changes in all stories, or for those of looks `alone`, without what came, went or moved. */
@@ -113,7 +115,7 @@ export const resolveAll =
     // The open story may be one note of many, or a box in the text.
     const top = first(document.tree)!;
     const body = first(top, 'body');
-    resolveStory(edit, body ? [top, body] : [top], () => true, resolution);
+    const selection = resolveStory(edit, body ? [top, body] : [top], () => true, resolution);
     for (const part of storyParts(pkg, model.part)) {
       if (part === story.part || !hasTrackedMarkup(parts.read(part))) continue;
       const root = first(parts.write(part))!;
@@ -123,7 +125,7 @@ export const resolveAll =
       tidyTables(root, edit.prefix);
       removeResolvedMoves(root);
     }
-    return undefined;
+    return selection;
   };
 
 const resolutionOf = (
@@ -137,25 +139,27 @@ const resolutionOf = (
   showPrompt: control => showPrompt(edit, control),
 });
 
-/** Only blocks that are meant and hold changes are written. */
+/** Only blocks that are meant and hold changes are written. Answers the selection where its text moved. */
 function resolveStory(
   edit: WordEdit,
   path: TreePath,
   isMeant: (block: LosslessNode) => boolean,
   resolution: Resolution,
-): void {
+): NodeSelection | undefined {
   const before = path.at(-1)!;
   const blocks = elements(before).filter(block => hasTrackedMarkup(block) && isMeant(block));
-  if (blocks.length === 0) return;
+  if (blocks.length === 0) return undefined;
   for (const block of blocks) edit.own([...path, block]);
   const holder = edit.open(path);
   const dropComments = edit.document.model.comments.length > 0 ? dropEmptiedComments(before) : undefined;
   const returned = resolution.accept ? undefined : returnBookmarks(holder, resolution);
-  resolveBlocks(holder, resolution);
+  const places = new KeptPlaces(edit);
+  resolveBlocks(holder, { ...resolution, places });
   returned?.();
   tidyTables(holder, edit.prefix);
   removeResolvedMoves(holder);
   dropComments?.(holder);
+  return places.selection(holder);
 }
 
 /**

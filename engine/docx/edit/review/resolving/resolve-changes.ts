@@ -24,6 +24,7 @@ import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
 import { controlRecord, settleControl } from './control-changes.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
+import type { KeptPlaces } from './kept-places.ts';
 
 export interface Resolution {
   readonly accept: boolean;
@@ -32,6 +33,8 @@ export interface Resolution {
   readonly context: RevisionContext;
   /** Asks to fill in a control whose whole text went, where nothing around it did. */
   readonly showPrompt?: (control: LosslessNode) => void;
+  /** They go along with the text of the open story. */
+  readonly places?: KeptPlaces;
 }
 
 const ADDS = new Set(['ins', 'moveTo', 'cellIns']);
@@ -112,6 +115,9 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   const isEnding = chosen.some(record => goes(record, resolution.accept));
   const dropComments = dropEmptiedComments(paragraph);
   const length = isEnding ? paragraphText(paragraph).length : 0;
+  const isGoing = (node: LosslessNode) =>
+    isRecord(node) && resolution.isChosen(node) && goes(node, resolution.accept);
+  resolution.places?.lose(paragraph, ({ wrappers }) => wrappers.some(isGoing));
   resolveInline(paragraph, isEnding ? { ...resolution, showPrompt: undefined } : resolution);
   if (isEnding && paragraphText(paragraph).length < length) emptyWholly(paragraph, resolution.accept);
   dropComments(paragraph);
@@ -331,7 +337,7 @@ function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: 
 }
 
 /** The text of a paragraph whose end went runs on into the next one. */
-function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }: Resolution): void {
+function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context, places }: Resolution): void {
   const siblings = elements(holder);
   const behind = siblings.slice(siblings.indexOf(paragraph) + 1);
   const next = behind.find(each => !isRangeMark(each) && !isEmptyTable(each));
@@ -345,6 +351,7 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }
     const [joined] = replaceContent(context, holder, [paragraph, next], length, 0, [
       { content: [] },
     ]).paragraphs;
+    if (joined) places?.join(paragraph, next, joined, length);
     // Where neither has text, the one that stays is the one below.
     if (joined && paragraphText(joined) === '') setAs(joined, next);
   } else if (siblings.filter(isBlock).length > 1) {
