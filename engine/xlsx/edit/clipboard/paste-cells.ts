@@ -10,6 +10,7 @@ import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.t
 import { pasteReports } from '#xlsx/edit/pivots/copies/paste-reports.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { emptied } from '#xlsx/model/blank-cell.ts';
@@ -18,7 +19,7 @@ import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import { cellsLeaveTables } from './bring-formulas.ts';
 import { hidingOf } from './carried-hiding.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
@@ -139,7 +140,7 @@ function* pasteContent(
       for (let top = down.from; top <= last; top += pauseEvery) {
         const part = { top, left, bottom: Math.min(top + pauseEvery - 1, last), right };
         const landed = cellsIn(source.cells, part).flatMap(cell => {
-          const made = landedCell(cell, landing);
+          const made = landedCell(namingTable(source, cell), landing);
           return made && !covered.hides(made, cell, made) ? [made] : [];
         });
         if (sheet.protection) assertPlacesEditable(editor, ref, landed);
@@ -194,6 +195,13 @@ function copiedArrays({ cells }: Sheet, copied: Range, cut: boolean): readonly F
     if (array?.dynamic || rangeHolds(copied, bottom, right)) found.push(area);
   });
   return found;
+}
+
+/** Some programs leave out the name of a table in its own cells: elsewhere, the formula needs it. */
+function namingTable(source: Sheet, cell: Cell): Cell {
+  if (!cell.formula?.includes('[')) return cell;
+  const formula = thisRowStoredFormula(cell.formula, tableAt(source, cell.row, cell.column)?.name);
+  return formula === cell.formula ? cell : { ...cell, formula };
 }
 
 /** Nothing for a cell that an array fills by itself. */

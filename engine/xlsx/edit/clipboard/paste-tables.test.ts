@@ -120,3 +120,13 @@ test('texts of other programs stay texts, whatever they look like', () => {
     assert.equal(pasted.at(-1)!.style.quotePrefix, false);
   }
 });
+
+test('a total that leaves out the name of its table goes on giving it outside', () => {
+  for (const cut of [true, false]) {
+    const { editor, paste, valueAt } = withStock();
+    const cell = editor.sheet(1).cells.get('C3')!;
+    editor.transact('Total', () => editor.putCell(1, { ...cell, formula: 'SUM([Price])', uncached: true }));
+    paste('C3', 1, 'F9', cut);
+    assert.equal(valueAt(1, 'F9'), 7);
+  }
+});
