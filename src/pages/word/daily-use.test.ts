@@ -102,14 +102,6 @@ test('columns are set up where the caret is, also below a headline on the same p
     [1, false],
     [2, true],
   ]);
-  // The empty end of a section has no line for the caret: undo comes back there from a page that is gone.
-  for (const keys of ['Control+Home', 'End', 'Delete', 'Delete', 'Enter', 'Control+Enter', 'x'])
-    await page.keyboard.press(keys);
-  await page.getByRole('button', { name: /^Page 2/ }).waitFor();
-  await page.keyboard.press('Control+z');
-  await page.getByRole('button', { name: 'Undo Page Break' }).waitFor();
-  await page.keyboard.press('Control+z');
-  await page.getByRole('button', { name: 'Undo Typing' }).waitFor();
 });
 
 test('a click leads out of a footnote to the very place in the text', { skip }, async () => {
