@@ -550,7 +550,7 @@ export class SelectedObjects implements ObjectSelection {
       this.editor.duplicate(by);
       return;
     }
-    this.editor.duplicate({ x: 0, y: 0 });
+    this.editor.duplicate();
     const { document } = session;
     this.#relocate(frame);
     if (session.document !== document) session.joinSteps();
