@@ -54,7 +54,13 @@ test('shapes go from slides to worksheets and back with their text, turn and mem
   assert.doesNotMatch(slide, /<xdr:|macro=|graphicFrame/);
   // With that of the slide itself.
   assert.equal(slide.match(/<p:nvPr\/>/g)?.length, 5);
-  assert.equal(slide.match(/sz="1100"/g)?.length, 3);
+  // Text that says nothing of its size is as small as on worksheets.
+  assert.doesNotMatch(slide, /sz="1100"/);
+  const small = objectsOnSlide(file, objectsOfSlide(slideFile([shape(3, 0)]), [3])!)!;
+  assert.match(
+    new TextDecoder().decode(new OfficePackage(small.file).bytes('ppt/slides/slide1.xml')),
+    /<a:rPr sz="1100"/,
+  );
 });
 
 test('shapes go to Word documents and back with the look of their text', () => {

@@ -36,7 +36,8 @@ export function objectsOfSlide(file: Uint8Array, ids: readonly number[]): Uint8A
   for (const id of ids) {
     const stored = all.find(each => attribute(ownIdentity(each), 'id') === String(id));
     const shape = stored && cloneTree(stored);
-    if (shape) stateInherited(shape, ground);
+    // Members of groups, too.
+    for (const each of shape ? [shape, ...walk(shape, 'sp')] : []) stateInherited(each, ground);
     const object = shape && inHost(shape, 'sheet');
     const box = object && boxOf(object);
     if (!box) return undefined;

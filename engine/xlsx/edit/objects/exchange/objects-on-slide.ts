@@ -81,7 +81,14 @@ export function objectsOnSlide(file: Uint8Array, packed: Uint8Array): ObjectsOnS
 
 /** Text without a size is smaller on worksheets than on slides. */
 function stateSize(shape: LosslessNode): void {
-  const ofText = (name: string) => walk(shape, name).filter(each => !each.name.startsWith('m:'));
+  for (const body of walk(shape, 'txBody')) {
+    const usual = first(first(first(body, 'lstStyle'), 'lvl1pPr'), 'defRPr');
+    if (attribute(usual, 'sz') === undefined) stateSizeIn(body);
+  }
+}
+
+function stateSizeIn(body: LosslessNode): void {
+  const ofText = (name: string) => walk(body, name).filter(each => !each.name.startsWith('m:'));
   for (const run of ofText('r')) if (!first(run, 'rPr')) setChild(run, create('a:rPr'));
   for (const look of ['rPr', 'endParaRPr'].flatMap(ofText))
     if (attribute(look, 'sz') === undefined) setAttribute(look, 'sz', '1100');
