@@ -94,13 +94,14 @@ export function followArrived(
   formulas: readonly Cell[],
   move: MovedCells,
   link: number | undefined,
+  here?: string,
 ): void {
   if (link !== undefined) rewriteFormulas(editor, formula => joinCellsInFormula(formula, move, link));
   const [down, across] = [move.target.top - move.range.top, move.target.left - move.range.left];
   for (const { row, column, formula = '' } of formulas) {
     const cell = editor.sheet(home).cells.at(row + down, column + across);
     if (cell?.formula === undefined) continue;
-    const next = leaveBookInFormula(formula, move, link ?? 0);
+    const next = leaveBookInFormula(formula, move, link ?? 0, here);
     if (next !== cell.formula) editor.putCell(home, { ...cell, formula: next });
   }
 }

@@ -4,6 +4,7 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
+import { externalPlace } from '#xlsx/formula/language/book-names.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { leaveBookInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
@@ -14,6 +15,7 @@ import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
 import { arrivedHiding, type CarriedHiding, carriedHiding } from './carried-hiding.ts';
@@ -36,7 +38,12 @@ export interface CarriedCells {
   readonly hiding: CarriedHiding;
   readonly carried: CarriedBelongings;
   /** They leave their workbook, and go on reading it: whether any of them reads what stays there. */
-  readonly leaving?: { readonly readsBack: boolean };
+  readonly leaving?: {
+    readonly readsBack: boolean;
+    /** Where the links of their workbook lead, and the number of the one that leads where they arrive. */
+    readonly links: readonly (string | undefined)[];
+    readonly here?: string;
+  };
   /** The names of all sheets of their workbook. */
   readonly sheets: readonly string[];
   /** Objects that lie on them, packed, and where the cells began on their sheet, in points. */
@@ -73,7 +80,12 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
     carried,
     sheets,
     ...(gathered && { gathered }),
-    ...(copied.cut && { leaving: { readsBack: readsBack(cells, source.name, range) } }),
+    ...(copied.cut && {
+      leaving: {
+        readsBack: readsBack(cells, source.name, range),
+        links: linkedBooks(copied.book).map(link => link?.target),
+      },
+    }),
   };
 }
 
@@ -119,7 +131,10 @@ export function lostFormulas(
   { cells, sheets, carried, leaving }: CarriedCells,
 ): ReadonlySet<Cell> {
   const there = knownIn(book, sheets, carried.tables);
-  const known = leaving ? { ...there, sheet: (prefix: string) => !isExternalPrefix(prefix) } : there;
+  const isReadable = (prefix: string) =>
+    !isExternalPrefix(prefix) ||
+    (leaving?.here !== undefined && externalPlace(prefix)?.book === leaving.here);
+  const known = leaving ? { ...there, sheet: isReadable } : there;
   return new Set(cells.filter(({ formula }) => formula !== undefined && !standsAlone(formula, known)));
 }
 

@@ -57,11 +57,21 @@ export function bringRuleFormula(formula: string, move: MovedCells): string {
   });
 }
 
-/** The same for cells that went to another workbook, which reads the one that they left by the number of a link. */
-export const leaveBookInFormula = (formula: string, move: MovedCells, link: number): string =>
+/**
+ * The same for cells that went to another workbook, which reads the one that they left by the number of a link. They read it
+ * by the number `here` until now.
+ */
+export const leaveBookInFormula = (formula: string, move: MovedCells, link: number, here?: string): string =>
   mapped(formula, reference => {
     const { sheet = sheetPrefixText(move.source) } = reference;
-    if (isExternalPrefix(sheet)) return reference;
+    if (isExternalPrefix(sheet)) {
+      const place = externalPlace(sheet);
+      if (!place || place.book !== here) return reference;
+      return {
+        ...reference,
+        sheet: isSame(place.sheet, move.home) ? undefined : sheetPrefixText(place.sheet),
+      };
+    }
     const sheets = prefixSheets(sheet);
     if (sheets.length === 1 && isSame(sheets[0], move.source) && isWithin(reference, move.range))
       return { ...placedReference(reference, move), sheet: undefined };

@@ -87,4 +87,9 @@ test('cells that are inserted into a workbook that is read already are found in 
   }
   const formula = here!.sheet.cells.get('C1')?.formula?.replaceAll("'", '');
   assert.equal(formula, '[1]There!C4-[1]There!C3');
+  here!.selectCell(1, 3);
+  cutSelection(here!);
+  there!.selectCell(3, 3);
+  await moveCarried(there!, carryCopied(here!)!, [], 'down');
+  assert.equal(there!.sheet.cells.get('C3')?.formula, 'C5-C4');
 });

@@ -1,5 +1,6 @@
 // Copy, cut and paste of the selected cells.
 
+import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
 import {
   insertingWithObjects,
@@ -51,8 +52,8 @@ import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
-import { linkedReferences } from '#xlsx/formula/language/linked-references.ts';
-import { changesBetween } from '#xlsx/formula/rewrite/place-changes.ts';
+import { linkedReferences, mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
+import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
@@ -306,7 +307,7 @@ export interface NewHome extends OuterBook, Position {
 /** Cells that were cut in another workbook. `links` is that one, where they read what stays there. Nothing when it was stopped. */
 export async function moveCarried(
   session: SheetSession,
-  cells: CarriedCells,
+  given: CarriedCells,
   links: readonly ReadLink[],
   room?: MakeRoom,
 ): Promise<NewHome | undefined> {
@@ -316,6 +317,9 @@ export async function moveCarried(
       tr('What was cut can’t go to several sheets at once. Ungroup the sheets, or copy the cells.'),
     );
   }
+  const cells = comingHome(session, given);
+  const { here = '' } = cells.leaving ?? {};
+  const [since, before] = [placesNow(session), session.book.places];
   const arrived = arrivedCells(session.book, cells);
   const formulas: Cell[] = [];
   sourceSheet(arrived).cells.forEachFormula(cell => formulas.push(cell));
@@ -324,11 +328,16 @@ export async function moveCarried(
     if (!from) return;
     const target = movedTo(range, { row, column });
     const move = { source: from.sheet, range, home: editor.sheet(id).name, target };
+    // What they read here may have made room for them.
+    const changes = changesBetween(before, editor.book.places);
+    const now = formulas.map(cell => ({
+      ...cell,
+      formula: mapLinkedReferences(cell.formula!, here, text => changes.reduce(textAfter, text)),
+    }));
     enterLinked(editor, openedLinks(links), () =>
-      followArrived(editor, id, formulas, move, linkTo(editor, from, from.sheet)),
+      followArrived(editor, id, now, move, linkTo(editor, from, from.sheet), here),
     );
   };
-  const [since, before] = [placesNow(session), session.book.places];
   let home: NewHome | undefined;
   const done = ([{ top: row, left: column }]: readonly Range[]) => {
     const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
@@ -351,8 +360,22 @@ function linkTo({ book }: WorkbookEditor, other: OuterBook, sheet: string): numb
 }
 
 /** How many formulas of another workbook become values here. */
-export const countLost = ({ book }: SheetSession, cells: CarriedCells): number =>
-  lostFormulas(book, cells).size;
+export const countLost = (session: SheetSession, cells: CarriedCells): number =>
+  lostFormulas(session.book, comingHome(session, cells)).size;
+
+/** Cells that were cut may read the workbook to which they come. */
+function comingHome({ names }: SheetSession, cells: CarriedCells): CarriedCells {
+  const { leaving, from } = cells;
+  if (!leaving) return cells;
+  const leadsHere = (target: string | undefined) => {
+    const file = readLinkedFile(target ?? '');
+    if (!file) return false;
+    if (names.path) return linkedFilePath(file, from?.filePath || null) === names.path;
+    return file.relative === names.file;
+  };
+  const at = leaving.links.findIndex(leadsHere);
+  return at < 0 ? cells : { ...cells, leaving: { ...leaving, here: String(at + 1) } };
+}
 
 /** Whether formulas would lose what they read if the cells that were cut left the workbook. */
 export function isCutRead({ copied: source, editor }: SheetSession): boolean {
