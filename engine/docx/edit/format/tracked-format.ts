@@ -9,7 +9,7 @@ import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
  * after the change: it takes the record away again where everything is as it was.
  */
 const tracked =
-  (name: 'rPrChange' | 'pPrChange') =>
+  (name: 'rPrChange' | 'pPrChange' | 'sectPrChange') =>
   (context: LookContext, properties: LosslessNode, stamp: TrackingStamp | undefined): (() => void) =>
     stamp
       ? rememberLook(context, properties, lookIn(properties).map(cloneTree), name, stamp)
@@ -18,3 +18,5 @@ const tracked =
 export const trackFormatting = tracked('rPrChange');
 
 export const trackParagraph = tracked('pPrChange');
+
+export const trackSection = tracked('sectPrChange');

@@ -33,7 +33,7 @@ export function settingsAt(document: WordEditingDocument, paragraph: number): re
   return [
     first(numbering, 'ins') ?? first(numbering, 'numberingChange'),
     ...withLater(first(properties, 'pPrChange')),
-    first(section, 'sectPrChange'),
+    ...withLater(first(section, 'sectPrChange')),
   ].filter(each => each !== undefined);
 }
 

@@ -5,6 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { storedColor } from '#docx/edit/format/named-color.ts';
+import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -70,8 +71,12 @@ const usualMargins: Readonly<Record<Margin, number>> = {
 export const setUpPages =
   (setup: PageSetup, sections?: readonly number[]): WordCommand =>
   edit => {
-    for (const index of sections ?? selectedSections(edit))
-      applySetup(writeSection(edit, index), setup, edit.prefix);
+    for (const index of sections ?? selectedSections(edit)) {
+      const section = writeSection(edit, index);
+      const settle = trackSection(edit, section, edit.trackFormats);
+      applySetup(section, setup, edit.prefix);
+      settle();
+    }
     return undefined;
   };
 

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { setUpNotes } from '#docx/edit/notes/note-options.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -37,6 +39,25 @@ test('what is said of notes and hyphens stands where other programs look for it'
     [autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit],
     [true, false, 20, 2],
   );
+});
+
+test('a page that was turned while changes are tracked can be turned back in the review', () => {
+  const pages =
+    '<w:pgSz w:w="9000" w:h="12000"/><w:pgMar w:top="900" w:right="800" w:bottom="700" w:left="500" w:header="0" w:footer="0" w:gutter="0"/>';
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p/><w:sectPr>${pages}</w:sectPr>`)));
+  const stored = () => /<w:sectPr>.*(?=<.w:body>)/s.exec(serialize(session.document.tree))?.[0];
+  const before = stored();
+  const turn = (orientation: 'portrait' | 'landscape') =>
+    session.run('Page', setUpPages({ orientation }), {
+      track: { author: 'Ann', date: '2026-01-01T00:00:00Z' },
+    });
+  turn('landscape');
+  assert.match(stored()!, /w:orient="landscape".*<w:sectPrChange [^>]*"Ann"/s);
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(stored(), before);
+  turn('landscape');
+  turn('portrait');
+  assert.doesNotMatch(stored()!, /Change/);
 });
 
 test('page numbers stand behind those of their chapters', () => {
