@@ -126,7 +126,7 @@ class MathEdit {
 
   /** Whether a number may go on behind its comma: only the next sign tells. */
   #mayHaveDecimals({ container, index }: ContainerPlace): boolean {
-    const { decimalComma = true, syntax } = this.#options;
+    const { decimalComma, syntax } = this.#options;
     if (!decimalComma || syntax === 'latex') return false;
     const [number, comma] = itemsOf(container)
       .slice(Math.max(0, index - 2), index)

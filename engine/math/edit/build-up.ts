@@ -1,7 +1,7 @@
 // Builds up what was typed on one line as soon as a blank or an operator follows it.
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { Token } from '#math/input/brackets.ts';
+import { depthAt, type Token } from '#math/input/brackets.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
 import { hasNumber, readLinear } from '#math/input/linear-input.ts';
@@ -30,7 +30,7 @@ export interface BuildOptions {
   readonly track?: MathTrack;
   /** How formulas are typed on one line. */
   readonly syntax?: MathSyntax;
-  /** Whether a comma between digits stands before decimals, and not between two numbers. */
+  /** Whether a comma between digits stands before decimals everywhere: else it does so only outside of brackets. */
   readonly decimalComma?: boolean;
 }
 
@@ -47,6 +47,9 @@ const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
 
 export const buildsUp = (character: string): boolean => character === ' ' || operator.test(character);
 
+const decimalsOf = ({ decimalComma }: Pick<BuildOptions, 'decimalComma'>) =>
+  decimalComma ? { decimalComma } : {};
+
 /** Everything that stands in an argument; words that are no formula are one thing. */
 const lineOf = (container: LosslessNode): readonly Token[] => joinedWords(itemsOf(container).map(tokenOf));
 
@@ -58,9 +61,10 @@ export function buildUpAll(container: LosslessNode, options: BuildOptions): void
   for (const { node, at } of itemsOf(container))
     if (at === undefined) for (const argument of argumentsOf(node)) buildUpAll(argument, options);
   const line = lineOf(container);
-  const { decimalComma = true } = options;
   const isLatex = options.syntax === 'latex' && line.every(token => typeof token === 'string');
-  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: true, decimalComma });
+  const pieces = isLatex
+    ? readLatex(line.join(''))
+    : readLinear(line, { isTyped: true, ...decimalsOf(options) });
   if (line.length === 0 || saysTheSame(pieces, line)) return;
   const items = itemsOf(container);
   const letters = lettersOfItems(items, options.letters);
@@ -98,7 +102,7 @@ export function tokenOf({ node, at }: MathItem): Token {
 export function buildUpBefore(
   container: LosslessNode,
   index: number,
-  { letters, track, syntax, decimalComma = true }: BuildOptions,
+  { letters, track, syntax, decimalComma = false }: BuildOptions,
 ): ContainerPlace | undefined {
   const items = itemsOf(container);
   const typed = items[index - 1];
@@ -116,7 +120,7 @@ export function buildUpBefore(
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
   const pieces = isLatex
     ? readLatex(line.join(''))
-    : readLinear(line, { isTyped: true, isOpen: isBlank, decimalComma });
+    : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
   if (saysTheSame(pieces, line)) return undefined;
   const taken = items.slice(from, index - 1);
   const own = lettersOfItems(taken, letters);
@@ -183,7 +187,7 @@ function beginning(tokens: readonly Token[], isBlank: boolean, hasComma: boolean
       depth === 0 &&
       boundary.test(token) &&
       !isSign(tokens, at) &&
-      !isDecimalSign(tokens, at, hasComma)
+      !isDecimalSign(tokens, at, hasComma || depthAt(tokens, at) === 0)
     )
       // A number belongs to the whole equation.
       return isBlank && hasNumber(tokens) ? 0 : at + 1;

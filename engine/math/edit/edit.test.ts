@@ -93,6 +93,8 @@ test('a comma stands before decimals only where people write them so', () => {
     ['[0,1/2] ', '[0,〖1〗/2]', '[(0,1)/2]'],
     ['v=s/2,5+x_1,2+1', 'v=s/2 ,5+x_1 ,2+1', 'v=s/(2,5)+x_(1,2)+1'],
     ['f(x_1,x_2)+1', 'f(x_1 ,x_2)+1', 'f(x_1 ,x_2)+1'],
+    ['P=(1/2,a/4)+1', 'P=(1/2 ,a/4)+1', 'P=(1/2 ,a/4)+1'],
+    ['x=0,5/2+1', 'x=(0,5)/2+1', 'x=(0,5)/2+1'],
   ] as const) {
     for (const decimalComma of [true, false]) {
       const zone = zoneOf();

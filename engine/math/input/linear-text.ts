@@ -94,7 +94,7 @@ class LinearWriter {
           ? !endsProduct(part.text)
           : before?.kind === 'open' && beginsAsMore.test(part.text);
       const isList =
-        this.#exact && /\p{N}$/u.test(text) && before?.kind === 'greedy' && /^,\p{N}/u.test(part.text);
+        this.#exact && /\p{N}$/u.test(text) && before?.kind === 'greedy' && /^,(?:\p{N}|$)/u.test(part.text);
       const isCall =
         before?.isFunction ||
         (before?.kind === 'text' && functionAtEnd(before.text) && part.text.startsWith('('));
