@@ -6,6 +6,7 @@ import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { hasCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { isInOuterTable, splitTable } from '#docx/edit/tables/commands/split-table.ts';
@@ -53,10 +54,12 @@ export const insertSectionBreak =
     const [index = 0] = selectedSections(edit);
     const section = writeSection(edit, index);
     const copy = copiedSection(section);
+    const settle = trackSection(edit, section, edit.trackFormats);
     goOnAsBefore(section);
     // The first page differs for the cover alone: the next section begins with its number.
     if (index === 0 && hasCoverPage(edit.document)) setProperty(section, `${prefix}:titlePg`, null);
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });
+    settle();
     if (control) return { anchor: { paragraph: endBehind(edit, control, copy), offset: 0 } };
     const isAtStart = edit.range.start.offset === 0;
     const ended = { content: [], ...(isAtStart && ownParagraph(edit)) };

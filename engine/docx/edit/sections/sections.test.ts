@@ -9,11 +9,13 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { insertSectionBreak } from './breaks.ts';
 import { linkHeader } from './headers/header-setup.ts';
 import { clearHeader, setHeaderText } from './headers/header-text.ts';
 import { setWatermark } from './headers/watermark.ts';
 import { setHyphenation } from './hyphenation.ts';
 import { setUpPages } from './page-setup.ts';
+import { setUpPart } from './set-up-part.ts';
 
 test('what is said of notes and hyphens stands where other programs look for it', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:sectPr><w:cols/></w:sectPr>')));
@@ -58,6 +60,30 @@ test('a page that was turned while changes are tracked can be turned back in the
   turn('landscape');
   turn('portrait');
   assert.doesNotMatch(stored()!, /Change/);
+});
+
+test('a section break or columns that the review takes back leave the pages as they were', () => {
+  const line = '<w:p><w:r><w:t>ab</w:t></w:r></w:p>';
+  const pages = '<w:sectPr><w:pgSz w:w="9000" w:h="9000"/><w:pgNumType w:start="5"/></w:sectPr>';
+  const paper = { width: 300, height: 300 };
+  const commands = [
+    insertSectionBreak('continuous'),
+    setUpPart({ columns: { count: 2 } }, false),
+    setUpPart({ size: paper }, false),
+  ];
+  for (const command of commands) {
+    const session = new WordEditorSession(parseDocx(wordFile(line.repeat(3) + pages)));
+    const before = new WordPages(session.document.model, simpleMeasurer);
+    const { page } = session.document.model.sections![0]!;
+    session.select({ anchor: { paragraph: 1, offset: 0 }, focus: { paragraph: 1, offset: 2 } });
+    session.run('Part', command, { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } });
+    session.run('Reject', resolveAll('reject'));
+    const after = new WordPages(session.document.model, simpleMeasurer);
+    for (const each of [before, after]) each.layOut();
+    assert.deepEqual([after.count, after.pageNumber(0)], [before.count, before.pageNumber(0)]);
+    for (const section of session.document.model.sections!)
+      assert.deepEqual([section.page, section.columns?.count ?? 1], [page, 1]);
+  }
 });
 
 test('page numbers stand behind those of their chapters', () => {

@@ -3,6 +3,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
@@ -40,20 +41,26 @@ export const setUpPart =
       writeSection(edit, from + at),
     );
     if (own) changed.push(own);
+    const begun = [...(before ? [changed[0]!] : []), ...(behind ? [behind] : [])];
+    for (const section of begun) {
+      goOnAsBefore(section);
+      setProperty(section, `${prefix}:type`, { [`${prefix}:val`]: 'continuous' });
+    }
+    // Where the review takes it back, the text runs on over the ends of its sections as it did before.
+    const settled = [...changed, ...(behind ? [behind] : [])].map(section =>
+      trackSection(edit, section, edit.trackFormats),
+    );
     for (const section of changed) applySetup(section, setup, prefix);
-    if (before) goOnAsBefore(changed[0]!);
-    if (behind) goOnAsBefore(behind);
     // Other paper needs a page of its own, columns don't.
     const isSamePaper = !setup.size && !setup.orientation && !setup.margins;
-    const type = isSamePaper ? { [`${prefix}:val`]: 'continuous' } : null;
-    if (before) setProperty(changed[0]!, `${prefix}:type`, type);
-    if (behind) setProperty(behind, `${prefix}:type`, type);
+    if (!isSamePaper) for (const section of begun) setProperty(section, `${prefix}:type`, null);
+    for (const settle of settled) settle();
     if (own && lastTable) endBehind(edit, lastTable, own);
     const ended = own && !lastTable ? endSection(edit, end, own) : undefined;
     const left = start.paragraph === end.paragraph ? ended?.before : undefined;
     if (before && firstTable) endBefore(edit, firstTable, before);
-    const begun = before && !firstTable ? endSection(edit, start, before, left) : undefined;
-    return begun ? { anchor: { paragraph: begun.behind, offset: 0 } } : undefined;
+    const parted = before && !firstTable ? endSection(edit, start, before, left) : undefined;
+    return parted ? { anchor: { paragraph: parted.behind, offset: 0 } } : undefined;
   };
 
 /** The table of the text in which a paragraph stands: it goes to the section as a whole. */
