@@ -27,9 +27,9 @@ import {
   linkedTables,
   rewriteLinkedTable,
   rewriteLinkedText,
+  textOfTable,
 } from '#docx/edit/references/linked/linked-tables.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import type { WebTable } from '#docx/model/web-content.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import { region } from '#pages/shared/settings/settings.ts';
@@ -148,22 +148,8 @@ async function withCells(
     (table.path || table.isText) && linkedCells(bytes, table.cells, region(), labelsOfTable(table));
   const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
   if (!made) return undefined;
-  return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOf(made));
+  return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOfTable(made));
 }
-
-/** Cells side by side in a line, and rows below each other. */
-const textOf = ({ rows }: WebTable): string =>
-  rows
-    .map(row =>
-      row
-        .map(({ blocks }) =>
-          blocks
-            .flatMap(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text) : []))
-            .join(''),
-        )
-        .join('\t'),
-    )
-    .join('\n');
 
 export function wordLinks(view: WordRooms): LinkEditor {
   const edit = async (

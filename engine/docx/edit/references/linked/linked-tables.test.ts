@@ -10,6 +10,7 @@ import { wordFile } from '#test-support/office-file.ts';
 import {
   breakLinkedTable,
   codeWithFile,
+  insertLinkedCells,
   insertLinkedTable,
   leadLinkedField,
   linkCode,
@@ -121,4 +122,21 @@ test('linked values in a line say what the cells hold now', () => {
   ] as const)
     session.run('Update', rewriteLinkedText(links[at]!, text));
   assert.equal(session.document.paragraphs[0]!.text, '100 of 200');
+});
+
+test('one cell joins the sentence or the cell at the caret, and follows its workbook there', () => {
+  const link = insertLinkedCells('/a.xlsx', 'Sum!R9C2:R9C2', table([' 1,200 ']));
+  const cell = '<w:tbl><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl><w:p/>';
+  for (const [body, offset, now, later] of [
+    ['<w:p><w:r><w:t>now , all</w:t></w:r></w:p>', 4, 'now 1,200, all', 'now 1,300, all'],
+    [cell, 0, '1,200', '1,300'],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile(body)));
+    session.select(caretAt(0, offset));
+    session.run('Paste', link);
+    assert.equal(session.document.paragraphs[0]!.text, now);
+    const [made] = linkedTables(session.document);
+    session.run('Update', rewriteLinkedText(made!, '1,300'));
+    assert.equal(session.document.paragraphs[0]!.text, later);
+  }
 });

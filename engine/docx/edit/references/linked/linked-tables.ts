@@ -8,6 +8,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
 import { markRun, withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -81,8 +82,9 @@ export function labelsOfTable({ path }: LinkedTable): RangeLabels | undefined {
 }
 
 /** The cells that a field's code names, so that programs find the file whatever signs are in its path. */
-export const linkCode = (file: string, cells: string): string =>
-  ` LINK Excel.Sheet.12 ${quoted(file)} ${quoted(cells)} \\a \\f 5 \\h `;
+export const linkCode = (file: string, cells: string): string => ` ${cellsCode(file, cells)} \\a \\f 5 \\h `;
+
+const cellsCode = (file: string, cells: string) => `LINK Excel.Sheet.12 ${quoted(file)} ${quoted(cells)}`;
 
 const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
 
@@ -94,6 +96,38 @@ export function codeWithFile(code: string, file: string): string {
   const text = isQuoted ? quoted(file).slice(1, -1) : quoted(file);
   return code.slice(0, place.start) + text + code.slice(place.end);
 }
+
+/** Cells that go on following their workbook: one alone becomes a part of the sentence or of the cell where the caret is. */
+export const insertLinkedCells =
+  (file: string, cells: string, table: WebTable): WordCommand =>
+  edit => {
+    const isOne = table.rows.length === 1 && table.rows[0]?.length === 1;
+    const insert =
+      isOne && isAmongText(edit)
+        ? insertField(`${cellsCode(file, cells)} \\a \\t`, textOfTable(table))
+        : insertLinkedTable(linkCode(file, cells), table);
+    return insert(edit);
+  };
+
+function isAmongText({ document, range: { start } }: WordEdit): boolean {
+  const isInCell = document.pathOf(start.paragraph).some(node => hasLocalName(node, 'tc'));
+  return isInCell || document.paragraph(start.paragraph)!.text !== '';
+}
+
+/** What a line shows of cells: side by side in a line, and rows below each other. */
+export const textOfTable = ({ rows }: WebTable): string =>
+  rows
+    .map(row =>
+      row
+        .map(({ blocks }) =>
+          blocks
+            .flatMap(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text) : []))
+            .join('')
+            .trim(),
+        )
+        .join('\t'),
+    )
+    .join('\n');
 
 /** A table at the caret that goes on showing the cells which the code names. */
 export const insertLinkedTable =
