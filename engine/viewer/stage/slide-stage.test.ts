@@ -176,6 +176,18 @@ test('a shape whose record stayed the same is not drawn again', () => {
   assert.equal(again[1], second);
 });
 
+test('the cells of a table whose record stayed the same are not placed again', () => {
+  const table =
+    '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="2" name="Table"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="900000" cy="300000"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblGrid><a:gridCol w="900000"/></a:tblGrid><a:tr h="300000"><a:tc/></a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>';
+  const { deck, stage } = drawn(table);
+  const [slide] = deck.slides;
+  const [shown] = slide!.shapes;
+  const first = stage.cells(deck, slide!, shown!);
+  assert.equal(first.length, 1);
+  assert.equal(stage.cells(deck, { ...slide! }, shown!), first);
+  assert.equal(stage.cells(deck, slide!, { ...shown!, left: 40 })[0]!.box.x, 40);
+});
+
 test('a point finds the topmost shape that shows something there', () => {
   const { draw } = drawn(
     shape({ id: 2, look: red, box: [0, 0, 100, 100] }) +

@@ -51,16 +51,32 @@ const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
 /** `edit` shows what empty placeholders ask for; thumbnails, shows and exports leave them out. */
 export type SlideLook = 'show' | 'edit';
 
-interface Kept {
+interface Kept<Made> {
   readonly dependencies: readonly unknown[];
-  readonly drawn: DrawnShape;
+  readonly made: Made;
+}
+
+/** What was made of the shape, as long as nothing that it depends on is another. */
+function keptOrMade<Made>(
+  kept: WeakMap<SlideShape, Kept<Made>>,
+  shape: SlideShape,
+  dependencies: readonly unknown[],
+  make: () => Made,
+): Made {
+  const known = kept.get(shape);
+  if (known?.dependencies.every((value, index) => value === dependencies[index])) return known.made;
+  const made = make();
+  kept.set(shape, { dependencies, made });
+  return made;
 }
 
 export class SlideStage {
   readonly #host: StageHost;
-  #kept = new WeakMap<SlideShape, Kept>();
+  #kept = new WeakMap<SlideShape, Kept<DrawnShape>>();
   /** Placeholders as they look while somebody edits. */
-  #keptPrompts = new WeakMap<SlideShape, Kept>();
+  #keptPrompts = new WeakMap<SlideShape, Kept<DrawnShape>>();
+  /** Whoever moves the pointer over a table asks for its cells each time. */
+  #keptCells = new WeakMap<SlideShape, Kept<readonly PlacedCell[]>>();
 
   constructor(host: StageHost) {
     this.#host = host;
@@ -84,13 +100,15 @@ export class SlideStage {
 
   /** The cells of one of the slide's tables. */
   cells(deck: DeckModel, slide: Slide, shape: SlideShape): readonly PlacedCell[] {
-    return placedCells(shape, this.#context(deck, slide, 'edit'));
+    const context = this.#context(deck, slide, 'edit');
+    return keptOrMade(this.#keptCells, shape, dependencies(context), () => placedCells(shape, context));
   }
 
   /** Draws everything anew next time, such as after a font arrived. */
   forget(): void {
     this.#kept = new WeakMap();
     this.#keptPrompts = new WeakMap();
+    this.#keptCells = new WeakMap();
   }
 
   #context(deck: DeckModel, slide: Slide, look: SlideLook): ShapeBuildContext {
@@ -129,11 +147,10 @@ export class SlideStage {
       // The layout's placeholder says what an empty one asks for.
       const source = asks && matchLayoutPlaceholder(shape, context.layoutPlaceholders ?? []);
       const now = asks ? [...state, source] : state;
-      const kept = drawings.get(prepared);
-      if (kept?.dependencies.every((value, index) => value === now[index])) return [kept.drawn];
-      const drawn = { shape, primitives: drawnOrNothing(prepared, context) };
-      drawings.set(prepared, { dependencies: now, drawn });
-      return [drawn];
+      return keptOrMade(drawings, prepared, now, () => ({
+        shape,
+        primitives: drawnOrNothing(prepared, context),
+      }));
     });
   }
 }
