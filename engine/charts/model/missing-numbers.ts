@@ -1,13 +1,14 @@
 // Decks reach their window as JSON, which has no `undefined`: null stands there for the numbers that a series lacks, and
 // would be drawn as 0.
+import { remembered } from '#core/lists/remembered.ts';
 import type { Chart } from './chart.ts';
 import type { ChartSeries, Values } from './series.ts';
 
-/** The chart itself where it has no such null. */
-export function withMissingNumbers(chart: Chart): Chart {
+/** The chart itself where it has no such null; else the same one each time that it is drawn. */
+export const withMissingNumbers = remembered((chart: Chart): Chart => {
   const groups = mapped(chart.groups, group => changed(group, { series: mapped(group.series, withHoles) }));
   return changed(chart, { groups });
-}
+});
 
 const withHoles = (series: ChartSeries): ChartSeries =>
   changed(series, {
