@@ -78,7 +78,7 @@ export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promis
   if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
   const bytes = await workbookAt(view, slide, partPath);
   const name = tr('Worksheet on slide {number}', { number: slide.index + 1 });
-  await openHeld({ docId, object: nameOf(slide, shape) }, name, bytes);
+  await openHeld(view, nameOf(slide, shape), { name, bytes });
 }
 
 const cannotOpen = () =>
@@ -101,7 +101,7 @@ export async function takeWorksheet(view: SlideRooms, name: string, workbook: Ui
   const content = await worksheetContent(workbook, before);
   const frameId = String(shape.id);
   await view.edit([{ type: 'worksheet.replace', slideIndex: slide.index, frameId, ...content }]);
-  if (content.workbook) noteTaken({ docId: view.docId, object: name }, fromBase64(content.workbook));
+  if (content.workbook) noteTaken(view, name, fromBase64(content.workbook));
 }
 
 /** As the deck's thread has it, with all edits. */

@@ -24,11 +24,10 @@ export const openWorksheet = (
   { part, id }: EmbeddedObject,
   bytes: Uint8Array,
 ): Promise<void> =>
-  openHeld(
-    { docId: view.docId, object: `${part} ${id}` },
-    tr('Worksheet in {name}', { name: view.fileName.replace(/\.\w+$/, '') }),
+  openHeld(view, `${part} ${id}`, {
+    name: tr('Worksheet in {name}', { name: view.fileName.replace(/\.\w+$/, '') }),
     bytes,
-  );
+  });
 
 /** The workbook of that worksheet, as the document has it now. */
 export function workbookNamed({ session }: WordRooms, name: string): Uint8Array | undefined {
@@ -50,5 +49,5 @@ export async function takeWorksheet(view: WordRooms, name: string, workbook: Uin
     );
   if (!view.editOnce(tr('Edit Worksheet'), replaceWorksheet({ part, id }, content)))
     throw new UserFacingError(tr('This file can’t be changed. Save a copy to edit it.'));
-  noteTaken({ docId: view.docId, object: name }, content.workbook);
+  noteTaken(view, name, content.workbook);
 }
