@@ -5,13 +5,15 @@ import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
-type Writing = Partial<Pick<SheetSession['options'], 'locale' | 'formulaLanguage'>>;
+type Options = Partial<Pick<SheetSession['options'], 'locale' | 'formulaLanguage' | 'sliceMs'>>;
 
-export const openSession = (file: Uint8Array, writing: Writing = {}): SheetSession =>
+/** Each change is done once its call returns, however busy the machine is; `sliceMs` has long ones pause. */
+export const openSession = (file: Uint8Array, options: Options = {}): SheetSession =>
   new SheetSession(parseXlsx(file), {
     measure: nodeMeasurer(),
     locale: 'en-US',
-    ...writing,
+    sliceMs: Number.POSITIVE_INFINITY,
+    ...options,
     readOnly: false,
     decode: () => Promise.reject(new Error('No pictures here')),
     changed: () => {},

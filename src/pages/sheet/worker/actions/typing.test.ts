@@ -1,15 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
-import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { lastColumn, parseRange, rangeText } from '#xlsx/model/address.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { type ActionName, actions } from './actions.ts';
 import { pickedText } from './typing.ts';
 
@@ -31,13 +29,7 @@ function opened(): SheetSession {
       'xl/tables/table1.xml': `<table ${sheetNamespaces} id="1" name="Stock" displayName="Stock" ref="A1:B4"><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Twice"/></tableColumns></table>`,
     },
   );
-  const session = new SheetSession(parseXlsx(file), {
-    measure: nodeMeasurer(),
-    locale: 'en-US',
-    readOnly: false,
-    decode: () => assert.fail('No pictures here'),
-    changed: () => {},
-  });
+  const session = openSession(file);
   session.size = { width: 700, height: 420, scale: 1 };
   return session;
 }

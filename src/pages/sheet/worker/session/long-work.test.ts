@@ -18,7 +18,7 @@ test('a long sort goes on beside other work, stops when asked, and then has chan
     { length: count },
     (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${count - at}</v></c></row>`,
   );
-  const session = openSession(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` }));
+  const session = openSession(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` }), { sliceMs: 30 });
   const range = { top: 1, left: 1, bottom: count, right: 1 };
   const sort = () => sortBy(session, range, [{ line: 1, descending: false }]);
   const before = session.book;

@@ -24,13 +24,17 @@ interface Worked {
   readonly book: Workbook;
   readonly sheet: Sheet;
   readonly editor: WorkbookEditor;
-  readonly options: { readonly measure: TextMeasurer; readonly changed: () => void };
+  readonly options: {
+    readonly measure: TextMeasurer;
+    readonly changed: () => void;
+    readonly sliceMs?: number;
+  };
 }
 
 /** Nothing when all was done at once. Work that somebody stopped ends too, but has changed nothing. */
 export type Done = Promise<void> | undefined;
 
-const sliceMs = 30;
+const usualSliceMs = 30;
 const tellEveryMs = 150;
 const stopped = new WeakSet<Worked>();
 
@@ -69,6 +73,7 @@ export function longWork<Result>(
 ): Done {
   if (session.work) throw new UserFacingError(tr('Wait until the list is done, or stop it.'));
   stopped.delete(session);
+  const { sliceMs = usualSliceMs } = session.options;
   let told = performance.now();
   session.work = { label, share: 0 };
   const end = () => {

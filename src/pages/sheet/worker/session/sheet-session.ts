@@ -64,6 +64,8 @@ export interface SessionOptions extends SessionWriting {
   readonly pictureBytes?: () => number;
   /** Something that the window shows has changed. */
   readonly changed: () => void;
+  /** So long the window waits for a change, in milliseconds, before it goes on beside it. */
+  readonly sliceMs?: number;
 }
 
 /** In device pixels; `scale` is their number for one CSS pixel. */

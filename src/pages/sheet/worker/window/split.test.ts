@@ -1,22 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { toggleSplit } from '#pages/sheet/worker/actions/sheets.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
-import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { openSession } from '#test-support/sheet-session.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
 test('a window is split at a cell; each part scrolls, the bars snap to lines, and the file keeps them', () => {
   const opened = (file: Uint8Array) => {
-    const session = new SheetSession(parseXlsx(file), {
-      measure: nodeMeasurer(),
-      locale: 'en-US',
-      readOnly: false,
-      decode: () => assert.fail(),
-      changed: () => {},
-    });
+    const session = openSession(file);
     session.size = { width: 700, height: 420, scale: 1 };
     return session;
   };
