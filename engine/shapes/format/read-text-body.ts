@@ -1,4 +1,4 @@
-// Reads how text lies in its shape: usualInsets, anchor, wrapping, columns, direction.
+// Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';

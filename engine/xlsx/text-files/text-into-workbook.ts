@@ -108,9 +108,10 @@ const dayFirstRegions: Readonly<Record<string, string>> = { '.': 'de-DE', '/': '
 function foreignDates(records: readonly string[][], locale: string): ReadonlyMap<number, string> {
   const own = regionalDate(locale);
   const found = new Map<number, string>();
-  for (const [column, order] of guessDates(records.slice(0, judgedRecords))) {
+  const judged = records.slice(0, judgedRecords);
+  for (const [column, order] of guessDates(judged)) {
     if (order === 'YMD') continue;
-    const signs = records.flatMap(record => /^\s*\d\d?([./-])\d/.exec(record[column] ?? '')?.[1] ?? []);
+    const signs = judged.flatMap(record => /^\s*\d\d?([./-])\d/.exec(record[column] ?? '')?.[1] ?? []);
     const isDayFirst = order === 'DMY';
     if (isDayFirst === own.dayFirst && signs[0] === own.separator) continue;
     found.set(column, isDayFirst ? dayFirstRegions[signs[0]!]! : 'en-US');

@@ -1,5 +1,5 @@
-// Photos that an earlier version of this program stored lying on their side, in frames for upright ones: other programs
-// don't follow the camera's mark. A save stores them upright.
+// Photos that lie on their side in the file, in frames for upright ones: not every program follows the camera's mark. A
+// save stores them upright.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
 import { attr, child, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';

@@ -17,7 +17,7 @@ import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { openFinish } from './finish-merge.ts';
 import { openMatch } from './match-fields.ts';
-import { type MergeRule, mergeField, mergeRules } from './merge-rules.ts';
+import { longText, type MergeRule, mergeField, mergeRules } from './merge-rules.ts';
 import { RecipientsDialog } from './recipients-dialog.tsx';
 
 const columnsOf = async (view: WordWriting): Promise<readonly string[]> =>
@@ -178,15 +178,6 @@ const sized = (list: readonly { readonly id: string; readonly name: string }[]):
     list.map(({ id, name }) => [id, name] as const),
   );
 
-const address = (id: string, label: string): FormField => ({
-  id,
-  label,
-  kind: 'text',
-  value: '',
-  optional: true,
-  lines: 4,
-});
-
 /** What people buy where they live comes first. */
 function usualFirst<Size extends { readonly name: string }>(sizes: readonly Size[]): readonly Size[] {
   const isUsual = ({ name }: Size) => name.includes('mm') !== usesLetterPaper(region());
@@ -205,7 +196,7 @@ function openLabels(view: WordWriting): void {
   });
   const fields = [
     sized(labels),
-    address('text', tr('Address')),
+    longText('text', tr('Address')),
     choice('shown', tr('Print'), [
       ['all', tr('All labels')],
       ['one', tr('One label')],
@@ -231,7 +222,11 @@ function openLabels(view: WordWriting): void {
 
 function openEnvelope(view: WordWriting): void {
   const sizes = usualFirst(envelopeSizes);
-  const fields = [address('to', tr('Delivery address')), address('from', tr('Return address')), sized(sizes)];
+  const fields = [
+    longText('to', tr('Delivery address')),
+    longText('from', tr('Return address')),
+    sized(sizes),
+  ];
   openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = sizes[0]!.id }) => {
     if (!view.stories.isBody) view.stories.close();
     view.apply({ op: 'insert_envelope', to: String(to), from: String(from), size: String(size) });

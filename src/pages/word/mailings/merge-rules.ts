@@ -36,7 +36,8 @@ const text = (id: string, label: string, optional = true): FormField => ({
   optional,
 });
 
-const paragraph = (id: string, label: string): FormField => ({
+/** For text of several lines. */
+export const longText = (id: string, label: string): FormField => ({
   id,
   label,
   kind: 'text',
@@ -89,8 +90,8 @@ export const mergeRules: readonly MergeRule[] = [
     label: tr('If…Then…Else…'),
     fields: columns => [
       ...comparison(columns),
-      paragraph('yes', tr('Insert this text')),
-      paragraph('no', tr('Otherwise insert this text')),
+      longText('yes', tr('Insert this text')),
+      longText('no', tr('Otherwise insert this text')),
     ],
     code: (values, columns) =>
       `IF ${comparisonOf(values, columns)} ${quoted(values.yes)} ${quoted(values.no)}`,
