@@ -16,6 +16,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { linesAbove } from './borders/row-borders.ts';
 import { fillPrimitive } from './cells/fill-primitive.ts';
 import { checkboxes } from './decorations/checkboxes.ts';
+import { RowHeights } from './geometry/row-heights.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from './geometry/sheet-geometry.ts';
 import { thickBorders } from './geometry/thick-borders.ts';
 import { screenLook } from './sheet-look.ts';
@@ -66,6 +67,16 @@ test('texts run over empty cells, and no further than to the next content or mer
     const edges = gaps.map(each => (each.kind === 'rect' ? (each.x + 1) / 64 + 1 : 0));
     assert.deepEqual(edges, crossed, JSON.stringify(cells));
   }
+});
+
+test('a wrapped text that is centered over several cells has the room of all of them', () => {
+  const { editor, sheet, format, look } = opened({ A1: 'Reported claims', A2: 'Reported claims' });
+  format('A1:B1', { horizontal: 'centerContinuous', wrap: true });
+  format('A2', { horizontal: 'centerContinuous', wrap: true });
+  const lines = (row: number) => texts(layoutRow(look(), row, span).texts).map(each => each.text.trim());
+  assert.deepEqual([lines(1), lines(2)], [['Reported claims'], ['Reported', 'claims']]);
+  const heights = new RowHeights(editor.book, editor.sheet(sheet), measure);
+  assert.ok(heights.fitted(2) > 1.5 * heights.fitted(1));
 });
 
 test('a sheet that shows its formulas shows them as they are typed, and hidden ones to nobody', () => {

@@ -7,7 +7,7 @@ import { borderLevel } from '#xlsx/grid/borders/border-strokes.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
 import { wrappedLineFonts } from '#xlsx/grid/text/wrapped-lines.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellFont, CellStyle } from '#xlsx/model/style.ts';
@@ -151,9 +151,21 @@ export class RowHeights {
         ...(richText ?? []).map(run => lineHeight(run.font ?? style.font, this.#measure)),
       );
     }
-    const room = this.#columnWidth(cell.column) - 5 - style.indent * 9;
+    const room = this.#roomOf(cell) - 5 - style.indent * 9;
     const lines = wrappedLineFonts(runs, Math.max(room, 1), this.#measure);
     return lines.reduce((sum, font) => sum + linePixels(font, this.#measure), 0) * pointsPerPixel;
+  }
+
+  /** A text that is centered over several cells has the room of all of them. */
+  #roomOf({ row, column, style }: Cell): number {
+    let room = this.#columnWidth(column);
+    if (style.horizontal !== 'centerContinuous') return room;
+    const { cells } = this.#sheet;
+    for (let next = column + 1; ; next++) {
+      const cell = cells.at(row, next);
+      if (!cell || !isBlank(cell) || cell.style.horizontal !== 'centerContinuous') return room;
+      room += this.#columnWidth(next);
+    }
   }
 
   #columnWidth(column: number): number {

@@ -78,7 +78,10 @@ class CellTextLayout {
   }
 
   wrapped(): PlacedText {
-    const width = Math.max(this.#right - this.#left, 1);
+    // A text that is centered over several cells has the room of all of them.
+    const beside =
+      this.#style.horizontal === 'centerContinuous' ? this.#spanEnd() - this.#box.x - this.#box.width : 0;
+    const width = Math.max(this.#right + beside - this.#left, 1);
     return this.#inCell(blockOf(this.#wrappedLines(width)));
   }
 
@@ -181,11 +184,16 @@ class CellTextLayout {
   /** Also where the text fits its own cell: the span's middle is what counts. */
   #centeredOverSpan(block: TextBlock, width: number): PlacedText {
     const { row, column } = this.#cell;
-    const { columns } = this.#look.geometry;
-    const to = centeredSpanEnd(this.#look, row, column);
-    const [left, right] = [this.#box.x, columns.start(to + 1)];
+    const [left, right] = [this.#box.x, this.#spanEnd()];
     const placed = this.#place(block, left, right, 'center');
-    return { primitives: this.#clip(placed, width > right - left, left, right), from: column, to };
+    const isCut = width > right - left || block.height > this.#box.height;
+    const to = centeredSpanEnd(this.#look, row, column);
+    return { primitives: this.#clip(placed, isCut, left, right), from: column, to };
+  }
+
+  #spanEnd(): number {
+    const { row, column } = this.#cell;
+    return this.#look.geometry.columns.start(centeredSpanEnd(this.#look, row, column) + 1);
   }
 
   #inCell(
