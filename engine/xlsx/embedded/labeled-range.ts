@@ -20,6 +20,8 @@ export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabel
 
 /** The range that has these labels at its corners now; the same one where they can't be found. */
 export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
+  // What a single cell showed is no label: another cell may show it now.
+  if (range.top === range.bottom && range.left === range.right) return range;
   const alongRow = (from: Range): Range => {
     const text = (column: number) => textOf(sheet, from.top, column, look);
     const [left, right] = runBetween([from.left, from.right], [labels.first, labels.end], text);

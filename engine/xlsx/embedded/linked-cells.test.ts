@@ -56,4 +56,5 @@ test('linked cells are found again by what stands at their corners', () => {
   ] as const;
   for (const [what, rows, expected] of cases)
     assert.equal(shown(rows, 'Cap!R1C1:R3C2', ['Who', 'All', 'Sum']), expected, what);
+  assert.equal(shown('6\n5', 'Cap!R1C1:R1C1', ['5', '5', '5']), '6', 'a single cell');
 });

@@ -12,6 +12,7 @@ import {
   codeWithFile,
   insertLinkedCells,
   insertLinkedTable,
+  labelsOfTable,
   leadLinkedField,
   linkCode,
   linkedTables,
@@ -113,8 +114,11 @@ test('linked values in a line say what the cells hold now', () => {
   );
   const links = linkedTables(session.document);
   assert.deepEqual(
-    links.map(({ isText }) => isText),
-    [true, true],
+    links.map(link => [link.isText, labelsOfTable(link)]),
+    [
+      [true, undefined],
+      [true, undefined],
+    ],
   );
   for (const [at, text] of [
     [1, '200'],

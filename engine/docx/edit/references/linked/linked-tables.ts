@@ -73,9 +73,10 @@ function tableOf(document: WordEditingDocument, { start, end }: FieldRange): Tre
   return isWhole ? path.slice(0, at + 1) : undefined;
 }
 
-/** What the table shows at its corners, as when it was updated last. */
+/** What the table shows at its corners, as when it was updated last; text within a line has no corners. */
 export function labelsOfTable({ path }: LinkedTable): RangeLabels | undefined {
-  const rows = elements(path?.at(-1), 'tr');
+  if (!path) return undefined;
+  const rows = elements(path.at(-1), 'tr');
   const text = (cell: LosslessNode | undefined) => walk(cell, 't').map(textContent).join('').trim();
   const [top, bottom] = [rows[0], rows.at(-1)].map(row => elements(row, 'tc'));
   return top && bottom && { first: text(top[0]), last: text(bottom[0]), end: text(top.at(-1)) };
