@@ -56,6 +56,7 @@ test('a part of the text gets columns or paper of its own, and the rest keeps it
 test('a table gets its landscape page, with the text above it or alone', () => {
   const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const table = `<w:tbl><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`;
+  const control = `<w:sdt><w:sdtContent>${p('c')}</w:sdtContent></w:sdt>`;
   const cases: readonly (readonly [string, WordSelection, string])[] = [
     [
       p('text') + p('caption') + table + p('more'),
@@ -63,6 +64,9 @@ test('a table gets its landscape page, with the text above it or alone', () => {
       'p| p tbl p| p',
     ],
     [p('text') + table + p('more'), { anchor: place(1, 0), focus: place(2, 1) }, 'p| tbl p| p'],
+    [p('text') + p('text') + table + p('more'), { anchor: place(1, 0), focus: place(1, 4) }, 'p| p| tbl p'],
+    // Whole paragraphs that are selected end above what follows them.
+    [p('text') + p('text') + control + p('more'), { anchor: place(1, 0), focus: place(2, 0) }, 'p| p| sdt p'],
     [table + table + p('more'), { anchor: place(2, 0), focus: place(3, 1) }, 'tbl p| tbl p| p'],
   ];
   for (const [body, selection, blocks] of cases) {

@@ -1,8 +1,9 @@
 // Other columns, paper or margins for a part of the text: it gets a section of its own.
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
-import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { type OrderedSelection, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -24,7 +25,8 @@ export const setUpPart =
   (setup: PageSetup, isAllBehind: boolean): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
-    const { start, end } = range;
+    const { start } = range;
+    const end = endOfWhole(document, range);
     const [firstTable, lastTable] = [start, end].map(({ paragraph }) => tableAround(edit, paragraph));
     if (!firstTable) requireBody(edit, start.paragraph);
     if (!lastTable) requireBody(edit, end.paragraph);
@@ -62,6 +64,14 @@ export const setUpPart =
     const parted = before && !firstTable ? endSection(edit, start, before, left) : undefined;
     return parted ? { anchor: { paragraph: parted.behind, offset: 0 } } : undefined;
   };
+
+/** Whole paragraphs before a content control end above it, not where it begins. */
+function endOfWhole(document: WordEditingDocument, { start, end }: OrderedSelection): WordPosition {
+  const last = end.paragraph - 1;
+  const isWhole = end.offset === 0 && last >= start.paragraph;
+  if (!isWhole || document.parentOf(end.paragraph) === document.parentOf(last)) return end;
+  return { paragraph: last, offset: document.paragraph(last)!.text.length };
+}
 
 /** The table of the text in which a paragraph stands: it goes to the section as a whole. */
 function tableAround({ document }: WordEdit, paragraph: number): LosslessNode | undefined {
@@ -111,7 +121,7 @@ function endSection(
     offset === 0 && isFree(previous)
       ? [edit.paragraph(paragraph - 1), node]
       : // Split, an entry of a list would leave an empty one behind it.
-        isAtEnd && isFree(node) && next && hasLocalName(next, 'p')
+        isAtEnd && isFree(node) && next && /^(?:p|sdt|tbl)$/.test(localName(next))
         ? [node, edit.paragraph(paragraph + 1)]
         : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }]).paragraphs;
   putSection(ensure(before!, `${edit.prefix}:pPr`), section);
