@@ -1,19 +1,18 @@
 // Puts whole paragraphs between others; nothing of their neighbors changes.
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
-import { nextStyle } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
+import { complete, lookOfText, setFace, textStyleBehind } from './look-of-neighbors.ts';
 import { type JoinedList, webBlocks } from './paste-web.ts';
 import { setAs } from './set-as.ts';
 
@@ -74,14 +73,29 @@ function blocksFor(
   const joined = side === 'after' ? listAbove(edit, content[0]) : undefined;
   const blocks = webBlocks(content, undefined, joined)(edit);
   if (joined) setAsEntries(edit, blocks, content, joined);
-  const style = side === 'after' && textStyleBehind(edit, edit.range.end.paragraph);
-  if (!style) return blocks;
-  for (const [at, block] of content.entries())
-    if (block.kind === 'paragraph' && !block.heading && !block.item) {
-      const properties = opened(ensure(blocks[at]!, `${edit.prefix}:pPr`));
-      setProperty(properties, `${edit.prefix}:pStyle`, { [`${edit.prefix}:val`]: style });
-    }
+  if (side === 'after') setAsText(edit, blocks, content);
   return blocks;
+}
+
+/** Headings look as their styles say. */
+function setAsText(edit: WordEdit, blocks: readonly LosslessNode[], content: readonly WebBlock[]): void {
+  const { prefix } = edit;
+  const at = edit.range.end.paragraph;
+  const style = textStyleBehind(edit, at);
+  const look = lookOfText(edit, at);
+  for (const [index, block] of content.entries()) {
+    const made = blocks[index]!;
+    if (block.kind === 'paragraph' && block.heading) continue;
+    if (look) setFace(edit, made, look.face);
+    if (block.kind === 'paragraph' && block.item) continue;
+    const setting = block.kind === 'paragraph' ? (look?.setting ?? []) : [];
+    if (!style && setting.length === 0) continue;
+    for (const paragraph of block.kind === 'table' ? walk(made, 'p') : [made]) {
+      const properties = opened(ensure(paragraph, `${prefix}:pPr`));
+      if (style) setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+      complete(properties, setting);
+    }
+  }
 }
 
 /**
@@ -118,13 +132,4 @@ function setAsEntries(
     for (const each of above ? elements(above) : [])
       if (looks.test(localName(each))) insertInOrder(properties, cloneTree(each));
   }
-}
-
-/** Nothing for the style that paragraphs have without one. */
-function textStyleBehind(edit: WordEdit, paragraph: number): string | undefined {
-  const model = paragraphModel(edit.document, paragraph);
-  if (!model || model.listFormat !== undefined) return undefined;
-  const { styleId, outlineLevel } = model.style;
-  const style = nextStyle(edit, styleId) ?? (outlineLevel === undefined ? styleId : undefined);
-  return style === stylesOf(edit.document.model).defaultParagraphStyle ? undefined : style;
 }

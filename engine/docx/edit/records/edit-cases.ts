@@ -43,9 +43,24 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   link_styles: { edit: { on: true }, gives: /<w:linkStyles\/>/ },
   insert_markdown: [
     {
+      after: [
+        { op: 'format_text', paragraph: 2, size: 9 },
+        { op: 'format_paragraphs', paragraph: 2, align: 'both' },
+        { op: 'format_text', paragraph: 1, bold: true, size: 20 },
+      ],
+      edit: { after: 1, markdown: '# Title\nmore\n| a |\n|---|' },
+      gives:
+        /"Heading1"\/><\/w:pPr><w:r><w:t>Title<.*"both"\/><\/w:pPr><w:r><w:rPr><w:sz w:val="18"\/>((?!<w:b\/>).)*>more<.*<w:tc>.*<w:b\/>.*<w:sz w:val="18"\/>.*>a</s,
+    },
+    {
       after: [{ op: 'create_style', paragraph: 0, of: 'paragraph', name: 'Mine' }],
       edit: { after: 0, markdown: 'more\n- item' },
       gives: /"Mine"\/>.*One two.*"Mine"\/>.*>more<.*"ListParagraph"\/>.*>item</s,
+    },
+    {
+      after: [{ op: 'create_style', paragraph: 0, of: 'paragraph', name: 'Mine' }],
+      edit: { after: 0, markdown: '| a |\n|---|' },
+      gives: /<w:tc>.*"Mine"\/>.*>a</s,
     },
     {
       edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },

@@ -100,7 +100,7 @@ export const sectionKinds = {
     fields: { side: oneOf('header', 'footer'), text: requireString },
     step: ({ side }) => (side === 'header' ? tr('Header') : tr('Footer')),
     command: ({ side, text }) => setHeaderText(side, text),
-    help: 'Writes the header or footer of all pages; {page} and {pages} stand for the number of the page and of all pages.',
+    help: 'Writes the header or footer of all pages, in place of what stands there; {page} and {pages} stand for the number of the page and of all pages.',
     anywhere: always,
   }),
   /** In place of the paragraph of the open header or footer. */
@@ -108,7 +108,8 @@ export const sectionKinds = {
     fields: { block: oneOf(...headerBlocks) },
     step: () => tr('Ready-Made Header'),
     command: ({ block }) => insertHeaderBlock(block),
-    help: 'Puts a ready-made header or footer onto the pages.',
+    // Nobody but the window has one open; set_header writes them for others.
+    help: false,
   }),
   set_watermark: kind<{ readonly text: string | null }>({
     fields: { text: nullOr(requireString) },

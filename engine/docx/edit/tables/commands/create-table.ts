@@ -2,6 +2,8 @@
 import { cloneTree, creator } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
+import { textStyleBehind } from '#docx/edit/clipboard/look-of-neighbors.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -76,7 +78,12 @@ export const insertTable =
     const width = textWidthAt(document, start.paragraph);
     const table = createTable(rows, columns, width, prefix);
     const look = lookBeside(document, start);
-    if (look) for (const cell of walk(table, 'p')) first(cell, 'pPr')!.children.push(cloneTree(look));
+    const style = textStyleBehind(edit, start.paragraph);
+    for (const cell of walk(table, 'p')) {
+      const properties = first(cell, 'pPr')!;
+      if (style) setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+      if (look) properties.children.push(cloneTree(look));
+    }
     for (const row of tableRows(table)) markInserted(edit, row);
     return putTable(edit, table);
   };
