@@ -25,3 +25,13 @@ test('whoever updates what is selected updates its linked charts, too', async ()
   ];
   assert.deepEqual([linksUntil(0), linksUntil(1)], [[], [part]]);
 });
+
+test('whoever updates what is selected updates linked values in its lines, too', () => {
+  const value = `<w:fldSimple w:instr=" LINK Excel.Sheet.12 &quot;/a.xlsx&quot; R1C1 \\t "><w:r><w:t>12</w:t></w:r></w:fldSimple>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p><w:r><w:t>now </w:t></w:r>${value}<w:r><w:t>.</w:t></w:r></w:p>`)),
+  );
+  const linksUntil = (offset: number) =>
+    selectedLinks({ session, selection: { ...caretAt(0, 0), focus: { paragraph: 0, offset } } }).size;
+  assert.deepEqual([linksUntil(3), linksUntil(7)], [0, 1]);
+});

@@ -113,7 +113,7 @@ async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Pr
 
 const tableId = (at: number) => `table ${at}`;
 
-/** The ids of linked tables in which the selection lies, and of all that is linked in it. */
+/** The ids of linked cells in which the selection lies, and of all that is linked in it. */
 export function selectedLinks(view: Pick<WordRooms, 'session' | 'selection'>): ReadonlySet<string> {
   const { document } = view.session;
   const { start, end } = ordered(view.selection);
@@ -123,7 +123,8 @@ export function selectedLinks(view: Pick<WordRooms, 'session' | 'selection'>): R
         ({ place: { paragraph } }) => paragraph >= start.paragraph && paragraph <= end.paragraph,
       );
   const touched = linkedTables(document).map(
-    ({ range, path }) => path !== undefined && !isBefore(end, range.start) && isBefore(start, range.end),
+    ({ range, path, isText }) =>
+      (path !== undefined || isText) && !isBefore(end, range.start) && isBefore(start, range.end),
   );
   return new Set([
     ...charts.map(({ part }) => part),
