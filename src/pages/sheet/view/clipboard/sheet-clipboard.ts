@@ -13,7 +13,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPictures } from '#pages/sheet/view/commands/insert-commands.ts';
-import type { NewHome } from '#pages/sheet/worker/actions/clipboard.ts';
+import type { NewHome } from '#pages/sheet/worker/actions/cut-between-books.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';

@@ -1,7 +1,5 @@
 // Copy, cut and paste of the selected cells.
 
-import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
-import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
 import {
   insertingWithObjects,
   type ObjectsOnCells,
@@ -10,7 +8,6 @@ import {
 } from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
-import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -21,22 +18,9 @@ import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
-import {
-  areRead,
-  followArrived,
-  followLeft,
-  giveTablesUp,
-  movedTo,
-} from '#xlsx/edit/clipboard/between-books.ts';
-import {
-  arrivedCells,
-  type CarriedCells,
-  carriedCells,
-  lostFormulas,
-} from '#xlsx/edit/clipboard/carried-cells.ts';
+import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
@@ -45,17 +29,10 @@ import {
   type PasteSpecialOptions,
   pastingSpecial,
 } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { followPlaces } from '#xlsx/edit/links/follow-places.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
-import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
-import { linkedReferences, mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
-import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
-import { cellAddress, lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { assertRowsWhole } from './edit.ts';
@@ -128,7 +105,8 @@ export function unmarkCopied(session: SheetSession): void {
   session.copied = source && onlyCopied(source);
 }
 
-function pasteThese(
+/** `follow` goes on with each sheet within the step; `then` runs once it is done. */
+export function pasteThese(
   session: SheetSession,
   cells: CopiedCells,
   then: (written: readonly Range[]) => void = () => {},
@@ -297,118 +275,6 @@ export function pasteCarried(
   );
 }
 
-/** Where cells of another workbook are now that left it. */
-export interface NewHome extends OuterBook, Position {
-  readonly sheet: string;
-  /** What making room for them changed there: who reads that workbook may not have heard of it yet. */
-  readonly places: Pick<AnswerToReader, 'changes' | 'asOf'> & { readonly since: string };
-}
-
-/** Cells that were cut in another workbook. `links` is that one, where they read what stays there. Nothing when it was stopped. */
-export async function moveCarried(
-  session: SheetSession,
-  given: CarriedCells,
-  links: readonly ReadLink[],
-  room?: MakeRoom,
-): Promise<NewHome | undefined> {
-  const { editor, names, group } = session;
-  if (group.others.length > 0) {
-    throw new UserFacingError(
-      tr('What was cut can’t go to several sheets at once. Ungroup the sheets, or copy the cells.'),
-    );
-  }
-  const cells = comingHome(session, given);
-  const { here = '' } = cells.leaving ?? {};
-  const [since, before] = [placesNow(session), session.book.places];
-  const arrived = arrivedCells(session.book, cells);
-  const formulas: Cell[] = [];
-  sourceSheet(arrived).cells.forEachFormula(cell => formulas.push(cell));
-  const follow = (id: number, { top: row, left: column }: Range) => {
-    const { from, range } = cells;
-    if (!from) return;
-    const target = movedTo(range, { row, column });
-    const move = { source: from.sheet, range, home: editor.sheet(id).name, target };
-    // What they read here may have made room for them.
-    const changes = changesBetween(before, editor.book.places);
-    const now = formulas.map(cell => ({
-      ...cell,
-      formula: mapLinkedReferences(cell.formula!, here, text => changes.reduce(textAfter, text)),
-    }));
-    enterLinked(editor, openedLinks(links), () =>
-      followArrived(editor, id, now, move, linkTo(editor, from, from.sheet), here),
-    );
-  };
-  let home: NewHome | undefined;
-  const done = ([{ top: row, left: column }]: readonly Range[]) => {
-    const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
-    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
-  };
-  const { bytes, corner } = cells.lying ?? {};
-  const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
-  await (room
-    ? insertThese(session, arrived, room, done, follow)
-    : pasteThese(session, arrived, done, lying, follow));
-  return home;
-}
-
-/** The number of the link to an open workbook; nothing without one. */
-function linkTo({ book }: WorkbookEditor, other: OuterBook, sheet: string): number | undefined {
-  const typed = `${outerPrefix(other, sheet)}A1`;
-  if (unlinkedBooks(typed, book, {}).length > 0) return undefined;
-  const [reference] = linkedReferences(storedFormula(typed, book, {}));
-  return reference && Number(reference.book);
-}
-
-/** How many formulas of another workbook become values here. */
-export const countLost = (session: SheetSession, cells: CarriedCells): number =>
-  lostFormulas(session.book, comingHome(session, cells)).size;
-
-/** Cells that were cut may read the workbook to which they come. */
-function comingHome({ names }: SheetSession, cells: CarriedCells): CarriedCells {
-  const { leaving, from } = cells;
-  if (!leaving) return cells;
-  const leadsHere = (target: string | undefined) => {
-    const file = readLinkedFile(target ?? '');
-    if (!file) return false;
-    if (names.path) return linkedFilePath(file, from?.filePath || null) === names.path;
-    return file.relative === names.file;
-  };
-  const at = leaving.links.findIndex(leadsHere);
-  return at < 0 ? cells : { ...cells, leaving: { ...leaving, here: String(at + 1) } };
-}
-
-/** Whether formulas would lose what they read if the cells that were cut left the workbook. */
-export function isCutRead({ copied: source, editor }: SheetSession): boolean {
-  return source?.cut === true && areRead(editor.book, editor.sheet(source.sheet), source.cells.range);
-}
-
-/** What was cut here is in another workbook now. `links` is that one, where formulas here read the cells. */
-export function leaveCopied(session: SheetSession, home: NewHome, links: readonly ReadLink[]): void {
-  const { copied: source, editor } = session;
-  if (!source?.cut) return;
-  session.copied = undefined;
-  const lying = objectsOnCells(session, source.cells)?.leaves?.list.map(({ id }) => id) ?? [];
-  const { range } = source.cells;
-  const move = {
-    source: editor.sheet(source.sheet).name,
-    range,
-    home: home.sheet,
-    target: movedTo(range, home),
-  };
-  session.change(tr('Cut'), () => {
-    giveTablesUp(editor, source.sheet, range);
-    enterLinked(editor, openedLinks(links), () => {
-      const link = linkTo(editor, home, home.sheet);
-      if (link === undefined) return;
-      const { since, changes, asOf } = home.places;
-      if (knownUntil(session, link) === since) followPlaces(editor, link, changes, asOf);
-      followLeft(editor, move, link);
-    });
-    clearCells(editor, source.sheet, source.cells.range);
-    deleteObjects(editor, source.sheet, lying);
-  });
-}
-
 /** Text from elsewhere, as if each cell was typed. */
 export function paste(session: SheetSession, text: string): Done {
   return pasteTable(session, placedTexts(cellsOfText(text)));
@@ -462,7 +328,7 @@ export function insertCopied(session: SheetSession, move: MakeRoom): Done {
 export const insertCarried = (session: SheetSession, cells: CarriedCells, move: MakeRoom): Done =>
   insertThese(session, arrivedCells(session.book, cells), move);
 
-function insertThese(
+export function insertThese(
   session: SheetSession,
   cells: CopiedCells,
   move: MakeRoom,

@@ -3,17 +3,19 @@
 import { action } from '#pages/sheet/worker/actions/action.ts';
 import {
   carryCopied,
-  countLost,
   insertCarried,
   insertCopied,
-  isCutRead,
-  leaveCopied,
-  moveCarried,
   pasteCarried,
   pasteLinked,
   pastePart,
   pasteTable,
 } from '#pages/sheet/worker/actions/clipboard.ts';
+import {
+  countLost,
+  isCutRead,
+  leaveCopied,
+  moveCarried,
+} from '#pages/sheet/worker/actions/cut-between-books.ts';
 import { searchedArea, selectSpecial, showFound } from '#pages/sheet/worker/actions/find.ts';
 import { linkToAsk } from '#pages/sheet/worker/actions/links.ts';
 import { takeFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';

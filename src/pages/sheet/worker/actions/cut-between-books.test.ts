@@ -9,7 +9,8 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { carryCopied, cutSelection, isCutRead, leaveCopied, moveCarried } from './clipboard.ts';
+import { carryCopied, cutSelection } from './clipboard.ts';
+import { isCutRead, leaveCopied, moveCarried } from './cut-between-books.ts';
 
 const bytesOf = (session: SheetSession) => saveWorkbook(session.book, session.opened);
 
