@@ -1,5 +1,4 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
-import { hasLocalName } from '#core/lossless/node.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordPosition } from '#docx/edit/document/positions.ts';
@@ -7,11 +6,11 @@ import { type StoryName, sameStory, storyOf } from '#docx/edit/document/story-na
 import { emptyPictureControl } from '#docx/edit/forms/picture-control.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
-import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { drawingOffsets } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { caretBox, hasLettersAt, positionAt } from '#docx/layout/places/text-places.ts';
+import { hasLettersAt } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
@@ -22,9 +21,7 @@ import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
-import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import { commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
@@ -40,6 +37,7 @@ import {
   type ShownObject,
 } from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
+import { PulledObjects } from './pulled-objects.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
@@ -100,6 +98,7 @@ export class SelectedObjects implements ObjectSelection {
       refresh: () => this.show(),
       reshape: (name, object, paths) => this.editor.reshape(name, object, paths),
     });
+    const pulled = new PulledObjects(view, this);
     this.#moves = new ObjectMoves({
       surface: pages.surface,
       editor: this.editor,
@@ -112,8 +111,8 @@ export class SelectedObjects implements ObjectSelection {
       toSurface,
       fromSurface,
       settle: draggedFrame,
-      drop: frame => this.#relocate(frame),
-      copy: (by, frame) => this.#copyTo(by, frame),
+      drop: frame => pulled.drop(frame),
+      copy: (by, frame) => pulled.copy(by, frame),
       focus: () => this.#view.focus(),
       inner: this.#inside(),
     });
@@ -275,13 +274,13 @@ export class SelectedObjects implements ObjectSelection {
 
   /** Selects the object of that name, which a command has just put in. */
   selectNew(id: string): void {
-    if (!this.#chooseOnItsPage(id)) return;
+    if (!this.chooseOnItsPage(id)) return;
     this.#inserted = this.#ids;
     this.#view.tellFrameSoon();
   }
 
   /** Selects what came to another page than the one that is worked on; answers whether it is there. */
-  #chooseOnItsPage(id: string, near = this.#view.caretPage): boolean {
+  chooseOnItsPage(id: string, near = this.#view.caretPage): boolean {
     const { pages, stories } = this.#view;
     // A header is on the pages before, too; text may have taken its object there.
     const first = stories.isBody ? Math.max(0, near - 1) : near;
@@ -508,119 +507,6 @@ export class SelectedObjects implements ObjectSelection {
 
   #hasTextAt(page: number, point: Point): boolean {
     return pageLines(this.#view.pages.pages.page(page)).some(line => hasLettersAt(line, point));
-  }
-
-  /** In the line, or on another page: the objects go to the text where they were let go. Answers whether they did. */
-  #relocate(frame: ObjectFrame): boolean {
-    const objects = this.all;
-    const goals = this.#goalsIn(frame);
-    if (goals.length === 0) return false;
-    const [object, ...others] = objects as [ShownObject, ...ShownObject[]];
-    if (others.length === 0 && object.inline && object.member === undefined) {
-      if (this.#reanchor(object, goals[0]!)) this.#chooseOnItsPage(object.id);
-      return true;
-    }
-    if (objects.every((each, at) => this.#staysNear(each, goals[at]!))) return false;
-    // A group is on one page: what belongs to it can't go to another.
-    const free = objects.flatMap((each, at) =>
-      each.inline || each.member !== undefined ? [] : [[each.id, goals[at]!] as const],
-    );
-    if (free.length > 0) this.#takeTo(free);
-    else this.show();
-    return true;
-  }
-
-  /** Where the middle of each selected object comes when all are let go in that frame of the surface. */
-  #goalsIn(frame: ObjectFrame): readonly PagePoint[] {
-    const { pages } = this.#view;
-    const shown = this.all.map(({ frame }) => ({ ...frame, ...pages.placed(this.#page, frame) }));
-    const from = commonFrame(shown);
-    if (!from) return [];
-    const [dx, dy] = [frame.x - from.x, frame.y - from.y];
-    return shown.map(({ x, y, width, height }) =>
-      pages.pagePoint({ x: x + width / 2 + dx, y: y + height / 2 + dy }),
-    );
-  }
-
-  /** The copies go where objects would that are let go there. */
-  #copyTo(by: Point, frame: ObjectFrame): void {
-    const { session } = this.#view;
-    const goals = this.#goalsIn(frame);
-    if (this.all.every((object, at) => !object.inline && this.#staysNear(object, goals[at]!))) {
-      this.editor.duplicate(by);
-      return;
-    }
-    this.editor.duplicate();
-    const { document } = session;
-    this.#relocate(frame);
-    if (session.document !== document) session.joinSteps();
-  }
-
-  /** Floating objects go to places on other pages, as one step. */
-  #takeTo(goals: readonly (readonly [id: string, goal: PagePoint])[]): void {
-    const { session } = this.#view;
-    const first = this.#page;
-    let isFurther = false;
-    const asOne = (edit: () => void) => {
-      const { document } = session;
-      edit();
-      if (session.document === document) return;
-      if (isFurther) session.joinSteps();
-      isFurther = true;
-    };
-    // Each comes to the beginning of its paragraph, in front of those before it.
-    for (const [id, goal] of goals.toReversed()) {
-      if (!this.#chooseOnItsPage(id, first)) continue;
-      const [object] = this.all;
-      if (object && !this.#staysNear(object, goal)) asOne(() => this.#reanchor(object, goal));
-      const [moved] = this.#chooseOnItsPage(id, Math.min(first, goal.page)) ? this.all : [];
-      if (!moved || this.#page !== goal.page) continue;
-      // Its place counts from another paragraph now.
-      const { frame } = moved;
-      const there = { ...frame, x: goal.x - frame.width / 2, y: goal.y - frame.height / 2 };
-      asOne(() => this.editor.place(tr('Move Object'), new Map([[id, { from: frame, to: there }]])));
-    }
-    this.choose(goals.map(([id]) => id));
-  }
-
-  /** Whether the paragraph that holds the object can go on doing so: a cell would grow to what is pulled out of it. */
-  #staysNear(object: ShownObject, goal: PagePoint): boolean {
-    if (goal.page !== this.#page) return false;
-    if (object.member !== undefined) return true;
-    const { document } = this.#view.session;
-    const place = this.placeOf(object);
-    const holder = place && document.parentOf(place.paragraph);
-    if (!holder || !hasLocalName(holder, 'tc')) return true;
-    const to = this.#textAt(goal);
-    return !to || document.parentOf(to.paragraph) === holder;
-  }
-
-  #textAt(goal: PagePoint): WordPosition | undefined {
-    const { pages, stories } = this.#view;
-    const position = positionAt(pages.pages, goal.page, goal, stories.place);
-    return position && this.#view.wordPosition(position);
-  }
-
-  /** The paragraph at that place holds the object from now on. Answers whether there is one. */
-  #reanchor(object: ShownObject, goal: PagePoint): boolean {
-    const view = this.#view;
-    const place = this.placeOf(object);
-    const to = this.#textAt(goal);
-    if (!place || !to) return false;
-    const anchor = object.inline ? to : { paragraph: this.#beginningOn(goal.page, to.paragraph), offset: 0 };
-    view.edit(tr('Move Object'), relocateDrawing(place, anchor));
-    return true;
-  }
-
-  /** The paragraph itself, or the one behind it where it began on the page before: objects are where theirs begins. */
-  #beginningOn(page: number, paragraph: number): number {
-    const { pages, session } = this.#view;
-    const { document } = session;
-    const begins = (each: number) =>
-      caretBox(pages.pages, this.#view.textPosition({ paragraph: each, offset: 0 }), page)?.page === page;
-    const next = paragraph + 1;
-    const hasNext = document.paragraph(next) && document.parentOf(next) === document.parentOf(paragraph);
-    return !begins(paragraph) && hasNext && begins(next) ? next : paragraph;
   }
 }
 
