@@ -77,14 +77,10 @@ test('an arrow on a chart rises, and falls once it is turned', () => {
   assert.match(transform(), /flipV="0" flipH="1"|flipH="1" flipV="0"/);
 });
 
-test('a chart whose cells can’t be read keeps its numbers when its data are arranged anew', () => {
-  const parts = new StagedParts(new OfficePackage(slideFile([''])));
-  const table = [
-    ['', 'North', 'South'],
-    ['May', 1, 2],
-    ['June', 3, 4],
-  ];
-  const cells: ReadCells = reference =>
+/** The cells of a sheet that begins with this table. */
+const cellsOf =
+  (table: readonly (readonly (string | number)[])[]): ReadCells =>
+  reference =>
     areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
       table.slice(top - 1, bottom).flatMap((line, row) =>
         line.slice(left - 1, right).map((value, column) => ({
@@ -96,6 +92,15 @@ test('a chart whose cells can’t be read keeps its numbers when its data are ar
         })),
       ),
     );
+
+test('a chart whose cells can’t be read keeps its numbers when its data are arranged anew', () => {
+  const parts = new StagedParts(new OfficePackage(slideFile([''])));
+  const table = [
+    ['', 'North', 'South'],
+    ['May', 1, 2],
+    ['June', 3, 4],
+  ];
+  const cells = cellsOf(table);
   const series = ['B', 'C'].map(column => ({
     name: `='[1]Other'!$${column}$1`,
     categories: "='[1]Other'!$A$2:$A$3",
@@ -136,18 +141,7 @@ const table = [
   ['May', 1, 2, 5],
   ['June', 3, 4, 6],
 ];
-const tableCells: ReadCells = reference =>
-  areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
-    table.slice(top - 1, bottom).flatMap((line, row) =>
-      line.slice(left - 1, right).map((value, column) => ({
-        value,
-        text: String(value),
-        format: 'General',
-        row: top + row,
-        column: left + column,
-      })),
-    ),
-  ) as ReturnType<ReadCells>;
+const tableCells = cellsOf(table);
 const tableSeries = ['B', 'C', 'D'].map(column => ({
   name: `=Sheet1!$${column}$1`,
   categories: '=Sheet1!$A$2:$A$3',

@@ -32,10 +32,10 @@ export function* enteringInAll(
   const isFormula = text.startsWith('=') && text.length > 1;
   const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;
   const merges = mergeIndex(editor.sheet(sheet).merges);
+  const old = editor.sheet(sheet).cells.fork();
   let done = 0;
   for (const area of areas) {
     const { top, left, bottom, right } = area;
-    const old = editor.sheet(sheet).cells.fork();
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) {
         if (++done % pauseEvery === 0) yield done / count;
