@@ -27,6 +27,10 @@ export function linkedFormats(root: LosslessNode): Formats {
   return found;
 }
 
+/** Whether an axis writes its numbers as its cells do. */
+export const isLinked = (format: LosslessNode | undefined): format is LosslessNode =>
+  /^(?:1|true)$/.test(attribute(format, 'sourceLinked') ?? '');
+
 /** Has axes follow their cells, whose formats were others before; those of a new chart had none. */
 export function followFormats(root: LosslessNode, before: Formats): void {
   const now = linkedFormats(root);
@@ -34,8 +38,7 @@ export function followFormats(root: LosslessNode, before: Formats): void {
     const id = idOf(first(axis, 'axId'));
     const format = first(axis, 'numFmt');
     const code = now.get(id);
-    const isLinked = /^(?:1|true)$/.test(attribute(format, 'sourceLinked') ?? '');
-    if (!format || !isLinked || code === undefined) continue;
+    if (!isLinked(format) || code === undefined) continue;
     const isNew = !before.has(id) && attribute(format, 'formatCode') === 'General';
     if (isNew || (before.has(id) && before.get(id) !== code)) setAttribute(format, 'formatCode', code);
   }

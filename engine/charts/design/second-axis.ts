@@ -1,8 +1,10 @@
 // Moves a series to a second pair of axes, and back: numbers of another size can then be read beside the others.
 
+import { followFormats, isLinked, linkedFormats } from '#charts/data/linked-formats.ts';
 import { axisIdsOf, dropUnusedAxes, groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -22,6 +24,7 @@ export function moveToAxes(root: LosslessNode, position: number, toSecond: boole
   const found = seriesOf(root).find(({ series }) => valueIn(series, 'idx') === String(position));
   if (!found || isOnSecondAxis(root, found.group) === toSecond) return;
   const { group, series } = found;
+  const formats = linkedFormats(root);
   if (!/^(?:bar|line|area|scatter)Chart$/.test(localName(group)))
     throw new ChartEditError(tr('This kind of chart has no secondary axis.'));
   const others = seriesOf(root).filter(each => each.series !== series);
@@ -46,6 +49,7 @@ export function moveToAxes(root: LosslessNode, position: number, toSecond: boole
   insertInOrder(target, series);
   if (!first(group, 'ser')) plot.children.splice(plot.children.indexOf(group), 1);
   dropUnusedAxes(plot);
+  followFormats(root, formats);
 }
 
 /** Those that are there, or new ones at the other sides; names of categories aren't told twice. */
@@ -67,6 +71,8 @@ function secondAxes(root: LosslessNode, plot: LosslessNode, group: LosslessNode)
     writeValue(copy, 'delete', at === 0);
     if (at === 1) writeValue(copy, 'axPos', opposite[valueIn(copy, 'axPos') ?? 'l']!);
     setChild(copy, create('c:crosses', { val: at === 1 ? 'max' : 'autoZero' }));
+    const format = first(copy, 'numFmt');
+    if (isLinked(format)) setAttribute(format, 'formatCode', 'General');
     const scaling = first(copy, 'scaling');
     if (scaling) for (const bound of ['min', 'max', 'logBase']) removeChildren(scaling, bound);
     insertInOrder(plot, copy);

@@ -173,6 +173,24 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
   }
 });
 
+test('a second axis has the number format of its own cells, and the first one that of those that stay', () => {
+  const formatted: ReadCells = reference =>
+    cells(reference)?.map(cell => ({ ...cell, format: cell.column === 3 ? '0%' : '0.00' }));
+  const series = sourcesOfRange(rangeToPlot(area, formatted));
+  for (const [moved, expected] of [
+    [{ 'series:0': { secondAxis: true } }, ['0%', '0.00']],
+    [{ 'series:1': { secondAxis: true } }, ['0.00', '0%']],
+  ] as const) {
+    const root = newChart({ form: 'column', series, cells: formatted, hasGround: false });
+    edited({ elements: moved }, root);
+    const axes = elements(first(first(root, 'chart'), 'plotArea')!, 'valAx');
+    assert.deepEqual(
+      axes.map(axis => attribute(first(axis, 'numFmt'), 'formatCode')),
+      expected,
+    );
+  }
+});
+
 const shadow: OuterShadow = {
   ...evenShadow,
   color: '#000000',

@@ -199,6 +199,14 @@ export function valueAt({ from, to, scale }: MeasuredAxis, value: number): numbe
   return from + Math.min(Math.max(fractionOf(value, scale!), 0), 1) * (to - from);
 }
 
+/** So many lengths of the axis away, a line is as steep as if it went on for ever. */
+const farthest = 100;
+
+/** Where a value lies on the page, also beyond the ends of the axis: what leads there is cut at the edge of the plot. */
+export function reachOf({ from, to, scale }: MeasuredAxis, value: number): number {
+  return from + Math.min(Math.max(fractionOf(value, scale!), -farthest), farthest) * (to - from);
+}
+
 /** How many slots an axis with categories has, with the room for forecasts. */
 function bandsOf({ categories, dates }: MeasuredAxis): number {
   const { count = 1, before = 0, after = 0 } = categories ?? {};

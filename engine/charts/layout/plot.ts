@@ -203,9 +203,12 @@ function placeAxes(
     const crossed = measured.find(other => other.axis.id === axis.crossAxisId);
     const fraction = crossed ? crossing(axis, crossed) : 0;
     const edge = fraction < 1e-6 ? 'low' : fraction > 1 - 1e-6 ? 'high' : 'inside';
-    const side = axis.labels === 'low' || axis.labels === 'high' ? axis.labels : edge;
+    const isSent = axis.labels === 'low' || axis.labels === 'high';
+    // They go to the lower or higher numbers of the other axis, wherever these lie.
+    const isTurned = crossed?.axis.reversed === true;
+    const side = isSent ? ((axis.labels === 'low') === isTurned ? 'high' : 'low') : edge;
     // Within the plot names lie towards the lower values, where no marks begin.
-    const isFar = side === 'high' || (side === 'inside' && crossed?.axis.reversed === true);
+    const isFar = side === 'high' || (side === 'inside' && isTurned);
     const line = upright ? box.x + fraction * box.width : box.y + (1 - fraction) * box.height;
     return {
       ...each,

@@ -8,6 +8,7 @@ import { paintErrorBars } from './error-bars.ts';
 import { type GroupPainter, seriesName } from './group-painter.ts';
 import { paintDropLines, pointAt, wayThrough } from './lines.ts';
 import { paintTrendlines } from './trendlines.ts';
+import { cutAtPlot, isInPlot } from './within-plot.ts';
 
 export const paintAreas: GroupPainter = (group, frame, tools) => {
   const { brush, looks } = tools;
@@ -29,14 +30,16 @@ export const paintAreas: GroupPainter = (group, frame, tools) => {
       ? [...thinned(upper), ...thinned(lower).toReversed()]
       : [...upper, ...lower.reverse()];
     const paint = () => brush.polygon(points, looks.filled(group, series));
-    brush.within(seriesName(series), paint, { points, isLine: false });
+    const paintArea = () => brush.within(seriesName(series), paint, { points, isLine: false });
+    cutAtPlot(points, frame, tools, paintArea, 0);
     for (const [index, value] of series.values.entries()) {
       const label =
         value !== undefined &&
         labelOf(group, series, { index, value, ...shareOfPile(group, index, value) }, tools);
       const span = pieces[index];
       const middle = label && span && pointAt(index, (span[0] + span[1]) / 2, frame);
-      if (middle) tools.later(() => paintDataLabel(tools, label, { ...middle, anchor: middle }));
+      if (middle && isInPlot(middle, frame))
+        tools.later(() => paintDataLabel(tools, label, { ...middle, anchor: middle }));
     }
     const alongOf = (index: number) => {
       const point = pointAt(index, base, frame);
@@ -47,5 +50,6 @@ export const paintAreas: GroupPainter = (group, frame, tools) => {
   }
   if (!group.dropLines) return;
   const tops = spans.map(pieces => pieces.map((span, index) => pointAt(index, span?.[1], frame)));
-  paintDropLines(group.dropLines, tops, frame, tools);
+  const { dropLines } = group;
+  cutAtPlot(tops.flat(), frame, tools, () => paintDropLines(dropLines, tops, frame, tools));
 };

@@ -10,10 +10,11 @@ import {
   titleTurn,
 } from '#charts/layout/plot.ts';
 import type { TickMark } from '#charts/model/axis.ts';
-import { type ChartTitle, type LineLook, lookOfLine } from '#charts/model/looks.ts';
+import { type ChartFont, type ChartTitle, type LineLook, lookOfLine } from '#charts/model/looks.ts';
 import type { ChartPlace } from '#charts/model/places.ts';
 import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
+import { numberColor } from '#charts/scales/number-text.ts';
 import { minorTicksOf, shownScale } from '#charts/scales/value-scale.ts';
 import type { PathCommand } from '#types/scene.ts';
 
@@ -156,30 +157,39 @@ function labelEdge({ axis, upright, isFar, line }: PlacedAxis, { box }: Plot): n
   return upright ? box.x + (isFar ? box.width : 0) : box.y + (isFar ? 0 : box.height);
 }
 
+/** Number formats may color what lies below zero. */
+function fontOfTick({ axis, format }: PlacedAxis, tick: number): ChartFont {
+  const color = numberColor(tick, axis.format ?? format);
+  return color ? { ...axis.font, color } : axis.font;
+}
+
 function paintLabels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
   const { axis, upright, isFar, labels, names, ticks } = placed;
   if (axis.labels === 'none') return;
   const edge = labelEdge(placed, plot);
-  const { font } = axis;
+  const { size } = axis.font;
   const gap = labelGap(placed);
   const rotation = names?.rotation ?? axis.labelRotation ?? 0;
   const shown = names
-    ? names.shown.map(({ index, text }) => ({ along: slotAt(placed, index), text }))
-    : labels.map((text, index) => ({ along: valueAt(placed, ticks[index]!), text }));
-  const half = names && !upright ? names.depth / 2 : font.size * 0.6;
-  for (const { along, text } of shown) {
+    ? names.shown.map(({ index, text }) => ({ along: slotAt(placed, index), text, font: axis.font }))
+    : labels.map((text, index) => {
+        const tick = ticks[index]!;
+        return { along: valueAt(placed, tick), text, font: fontOfTick(placed, tick) };
+      });
+  const half = names && !upright ? names.depth / 2 : size * 0.6;
+  for (const { along, text, font } of shown) {
     if (upright) {
       const isAlong = runsUpright(rotation);
-      const away = gap + (isAlong ? (names?.depth ?? font.size * lineStep) / 2 : 0);
+      const away = gap + (isAlong ? (names?.depth ?? size * lineStep) / 2 : 0);
       const align = isAlong ? 'center' : isFar ? 'left' : 'right';
       const place = { x: edge + (isFar ? away : -away), y: along, align } as const;
       brush.text(text, font, rotation ? { ...place, rotation } : place);
     } else if (rotation) {
-      const start = edge + (isFar ? -gap : gap) + font.size * 0.4;
+      const start = edge + (isFar ? -gap : gap) + size * 0.4;
       brush.text(text, font, { x: along, y: start, align: rotation < 0 ? 'right' : 'left', rotation });
     } else {
       // Names of fewer lines than others begin at the same height.
-      const lines = text.split('\n').length * font.size * lineStep;
+      const lines = text.split('\n').length * size * lineStep;
       const from = names
         ? edge + (isFar ? -1 : 1) * (gap + lines / 2)
         : edge + (isFar ? -1 : 1) * (gap + half);

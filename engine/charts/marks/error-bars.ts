@@ -1,9 +1,10 @@
 // Lines from a point to the values that it may have as well, with a short line across each end.
 import { errorRange, spreadOf } from '#charts/fits/error-range.ts';
-import { valueAt } from '#charts/layout/place-axis.ts';
+import { reachOf, valueAt } from '#charts/layout/place-axis.ts';
 import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartSeries, ErrorBars } from '#charts/model/series.ts';
 import { type GroupFrame, type PaintTools, seriesName } from './group-painter.ts';
+import { isInPlot } from './within-plot.ts';
 
 export interface BarAnchors {
   /** Where a point stands across its value axis. */
@@ -17,7 +18,7 @@ const capReach = 3;
 
 export function paintErrorBars(
   series: ChartSeries,
-  { across, values }: GroupFrame,
+  { across, values, box }: GroupFrame,
   { brush }: PaintTools,
   anchors: BarAnchors,
 ): void {
@@ -31,7 +32,7 @@ export function paintErrorBars(
       const value = isAcross ? numbers[index] : anchors.heightOf(index);
       const range = errorRange(bars, index, value, spread);
       if (!range || series.values[index] === undefined) continue;
-      const along = isAcross ? valueAt(values, series.values[index]) : anchors.alongOf(index);
+      const along = isAcross ? reachOf(values, series.values[index]) : anchors.alongOf(index);
       paintBar(name, bars, range, isAcross ? across : values, along);
     }
   }
@@ -45,10 +46,10 @@ export function paintErrorBars(
     along: number,
   ): void {
     const { min, max } = axis.scale!;
-    if (range[1] < min || range[0] > max) return;
     const at = (place: number, beside: number) =>
       axis.upright ? { x: along + beside, y: place } : { x: place, y: along + beside };
     const [start, end] = range.map(value => valueAt(axis, value)) as [number, number];
+    if (range[1] < min || range[0] > max || !isInPlot(at(start, 0), { box })) return;
     brush.within(name, () => {
       brush.line(at(start, 0), at(end, 0), line);
       // An end beyond the axis isn't seen.

@@ -1,6 +1,6 @@
 // Lines over categories, with what stocks show between them.
 import { isStacked, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
-import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
+import { categoryAt, reachOf, slotWidth } from '#charts/layout/place-axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
@@ -17,6 +17,7 @@ import {
 } from './group-painter.ts';
 import { paintMarker } from './markers.ts';
 import { paintTrendlines } from './trendlines.ts';
+import { cutAtPlot, isInPlot } from './within-plot.ts';
 
 export type Places = readonly (Point | undefined)[];
 
@@ -32,9 +33,11 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
     const heightOf = heightsOf(series, place);
     return series.values.map((_, index) => pointAt(index, heightOf(index), frame));
   });
-  if (group.dropLines) paintDropLines(group.dropLines, places, frame, tools);
-  if (group.highLowLines) paintHighLow(group.highLowLines, places, frame, tools);
-  if (group.upDownBars) paintUpDown(group, places, frame, tools);
+  cutAtPlot(places.flat(), frame, tools, () => {
+    if (group.dropLines) paintDropLines(group.dropLines, places, frame, tools);
+    if (group.highLowLines) paintHighLow(group.highLowLines, places, frame, tools);
+    if (group.upDownBars) paintUpDown(group, places, frame, tools);
+  });
   for (const [place, series] of group.series.entries()) {
     const alongOf = (index: number) => categoryAt(frame.across, index);
     paintErrorBars(series, frame, tools, { alongOf, heightOf: heightsOf(series, place) });
@@ -47,7 +50,7 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
 const passedHoles = ({ missing }: ChartSeries, { naIsBlank }: Chart): ReadonlySet<number> =>
   new Set(naIsBlank ? [] : missing);
 
-/** Nothing where the point has no value, or no date among dates. */
+/** Nothing where the point has no value, or no date among dates; outside of the plot for values beyond the axis. */
 export function pointAt(
   index: number,
   value: number | undefined,
@@ -55,7 +58,7 @@ export function pointAt(
 ): Point | undefined {
   const along = categoryAt(across, index);
   if (value === undefined || !Number.isFinite(along)) return undefined;
-  const height = valueAt(values, value);
+  const height = reachOf(values, value);
   return values.upright ? { x: along, y: height } : { x: height, y: along };
 }
 
@@ -86,12 +89,14 @@ export function paintSeries(
     const run = frame.values.upright ? thinned(all) : all;
     if (run.length < 2) continue;
     const paint = () => brush.path(curve(run, series.smooth), { line, ...(effects && { effects }) });
-    brush.within(seriesName(series), paint, { points: run, isLine: true });
+    const paintRun = () => brush.within(seriesName(series), paint, { points: run, isLine: true });
+    cutAtPlot(run, frame, tools, paintRun, line.widthPt);
   }
-  paintOwnPieces(group, series, places, tools);
+  paintOwnPieces(group, series, places, frame, tools);
   let last: Point | undefined;
   for (const [index, place] of places.entries()) {
-    if (!place || (places.length > manyMarkers && last && isSame(place, last))) continue;
+    if (!place || !isInPlot(place, frame) || (places.length > manyMarkers && last && isSame(place, last)))
+      continue;
     last = place;
     const marker = looks.marker(group, series, index);
     if (marker) {
@@ -113,12 +118,16 @@ function paintOwnPieces(
   group: ChartGroup,
   series: ChartSeries,
   places: Places,
-  { brush, looks }: PaintTools,
+  frame: GroupFrame,
+  tools: PaintTools,
 ) {
+  const { brush, looks } = tools;
   for (const [key, { look }] of Object.entries(series.points)) {
     const index = Number(key);
     const [start, end] = [places[index - 1], places[index]];
-    if (look?.line && start && end) brush.line(start, end, looks.line(group, series, index));
+    if (!look?.line || !start || !end) continue;
+    const line = looks.line(group, series, index);
+    cutAtPlot([start, end], frame, tools, () => brush.line(start, end, line), line.widthPt);
   }
 }
 

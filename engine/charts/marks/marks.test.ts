@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { secondPoints } from '#charts/layout/second-plot.ts';
-import { elementAt } from '#charts/model/places.ts';
+import { elementAt, placeOf } from '#charts/model/places.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { readChart } from '#charts/read/read-chart.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -134,6 +134,19 @@ test('a line goes on over #N/A, and over blank cells as the chart says', () => {
     const drawn = primitives.filter(({ kind, source }) => kind === 'path' && source?.element === 'series:0');
     assert.equal(drawn.length, runs, point + more);
   }
+});
+
+test('what leads to values beyond the ends of an axis is cut at the edge of the plot, and not bent along it', () => {
+  const ends = '<scaling><min val="0"/><max val="10"/></scaling>';
+  const line = `<lineChart>${seriesOf(0, [5, 25, 5], '<marker><symbol val="circle"/></marker>')}${axisIds}</lineChart>`;
+  const { places } = drawnChart(line + axesOf('', ends));
+  const [plot, series] = [boxOf(places, 'plot'), placeOf(places, 'series:0')!];
+  assert.ok(Math.abs(series.box.y - plot.y) < 4 && series.box.height < plot.height / 2 + 4);
+  const [start, top] = series.outline!.points;
+  const height = (start!.y - plot.y) / (start!.y - top!.y);
+  assert.ok(Math.abs(height - 5 / 20) < 1e-6, 'the line is as steep as its numbers');
+  const points = places.flatMap(({ element }) => /point:\d$/.exec(element) ?? []);
+  assert.deepEqual(points, ['point:0', 'point:2'], 'a point beyond the axis isn’t seen');
 });
 
 test('labels around a pie stand apart, inside of the chart', () => {
@@ -294,6 +307,29 @@ test('axes tell what they show, also where the chart leaves that to the program'
   assert.deepEqual(scaleIn(bars, 'axis:0'), { min: 45_292, max: 45_296 });
   const others = [`<radarChart>${series}</radarChart>`, `<bar3DChart>${series}</bar3DChart>`];
   for (const plot of others) assert.equal(scaleIn(plot, 'axis:1')?.min, 0, plot);
+});
+
+test('names sent to the lower numbers stand beside them, and numbers have the color of their format', () => {
+  const bars = `<barChart>${seriesOf(0, [-5, 10])}${axisIds}</barChart>`;
+  const format = '<numFmt formatCode="0;[Red]-0" sourceLinked="0"/>';
+  for (const [order, sent, isAbove] of [
+    ['minMax', 'low', false],
+    ['maxMin', 'low', true],
+    ['maxMin', 'high', false],
+  ] as const) {
+    const values = `<scaling><orientation val="${order}"/></scaling>${format}`;
+    const { primitives } = drawnChart(bars + axesOf(`<tickLblPos val="${sent}"/>`, values));
+    const texts = (axis: string) =>
+      primitives.flatMap(each => (each.kind === 'text' && each.source?.element === axis ? [each] : []));
+    const [name] = texts('axis:0');
+    const numbers = texts('axis:1');
+    assert.equal(name!.y < Math.min(...numbers.map(({ y }) => y)) + 1, isAbove, `${order} ${sent}`);
+    const red = numbers.filter(({ font }) => font.color === '#FF0000').map(({ text }) => text);
+    assert.deepEqual(
+      red,
+      numbers.map(({ text }) => text).filter(text => text.startsWith('-')),
+    );
+  }
 });
 
 test('bubbles with a single size are alike', () => {

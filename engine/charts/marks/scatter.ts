@@ -1,6 +1,6 @@
 // Points that have a number across and one upwards, and bubbles with a third one for their size.
 import { bubbleRadii } from '#charts/layout/bubble-sizes.ts';
-import { valueAt } from '#charts/layout/place-axis.ts';
+import { reachOf } from '#charts/layout/place-axis.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
 import { paintErrorBars } from './error-bars.ts';
@@ -8,12 +8,13 @@ import { type GroupFrame, type GroupPainter, type PaintTools, pointName } from '
 import { type Places, paintSeries } from './lines.ts';
 import { circle } from './markers.ts';
 import { paintTrendlines } from './trendlines.ts';
+import { isInPlot } from './within-plot.ts';
 
 function pointsOf({ values, xValues }: ChartSeries, { across, values: axis }: GroupFrame): Places {
   return values.map((value, index) => {
     const x = xValues ? xValues[index] : index + 1;
     if (value === undefined || x === undefined) return undefined;
-    return { x: valueAt(across, x), y: valueAt(axis, value) };
+    return { x: reachOf(across, x), y: reachOf(axis, value) };
   });
 }
 
@@ -45,7 +46,7 @@ export const paintBubbles: GroupPainter = (group, frame, tools) => {
       const paint = () => tools.brush.path(circle(place, radius), tools.looks.filled(group, series, index));
       tools.brush.clipped(box, () => tools.brush.within(pointName(series, index), paint));
       const label = labelOf(group, series, { index, value: series.values[index]! }, tools);
-      if (!label) continue;
+      if (!label || !isInPlot(place, frame)) continue;
       const { block, labels } = label;
       const away = {
         r: { x: place.x + radius + 3, y: place.y, align: 'left' },

@@ -1,14 +1,13 @@
 // Trendlines over the points of their series, with their equations.
 import { fitTrend, movingAverage, type TrendFit } from '#charts/fits/trend-fit.ts';
 import { trendPoints } from '#charts/layout/forecasts.ts';
-import { slotAt, valueAt } from '#charts/layout/place-axis.ts';
+import { reachOf, slotAt } from '#charts/layout/place-axis.ts';
 import { lookOfLine, type TextLine, type TextPiece } from '#charts/model/looks.ts';
 import type { ChartSeries, TrendLabel, Trendline } from '#charts/model/series.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { curve } from '#charts/paint/curve.ts';
 import { paintBlock, textBlock } from '#charts/paint/text-block.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
-import { fractionOf } from '#charts/scales/value-scale.ts';
 import { boxesOverlap } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
 import { type GroupFrame, type PaintTools, seriesName } from './group-painter.ts';
@@ -54,8 +53,8 @@ function wayOf(fit: TrendFit, { kind, forward, backward }: Trendline, { across, 
 
 /** Values beyond the axis keep their place: the line is cut at the edge of the plot. */
 function placeOf(x: number, y: number, { across, values }: GroupFrame): Point {
-  const along = across.scale ? valueAt(across, x) : slotAt(across, x - 1);
-  const height = values.from + fractionOf(y, values.scale!) * (values.to - values.from);
+  const along = across.scale ? reachOf(across, x) : slotAt(across, x - 1);
+  const height = reachOf(values, y);
   return values.upright ? { x: along, y: height } : { x: height, y: along };
 }
 

@@ -1,9 +1,9 @@
 // The box around primitives that were painted.
-import { mapBox, transformAffine } from '#painting/scene/affine.ts';
+import { intersectBox, mapBox, transformAffine } from '#painting/scene/affine.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
-/** Around all primitives from the given one on, without what effects add; nothing where there are none. */
+/** Around what shows of all primitives from the given one on, without what effects add; nothing where there is none. */
 export function boundsOf(
   primitives: readonly Primitive[],
   first: number,
@@ -14,7 +14,7 @@ export function boundsOf(
     const item = primitives[index]!;
     // Shadows and glows have no source.
     if (!item.source) continue;
-    const box = mapBox(transformAffine(item.transform), boxOf(item, measure));
+    const box = intersectBox(item.clip, mapBox(transformAffine(item.transform), boxOf(item, measure)));
     left = Math.min(left, box.x);
     top = Math.min(top, box.y);
     right = Math.max(right, box.x + box.width);

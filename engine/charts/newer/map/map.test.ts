@@ -9,6 +9,7 @@ import { storedChart } from '#charts/stored-chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/drawn-chart.ts';
+import type { Box } from '#types/scene.ts';
 import { regionsNamed } from './region-names.ts';
 import { decodeRing, encodeRing } from './rings.ts';
 
@@ -53,7 +54,9 @@ test('a map colors regions between the least number and the largest, in their pl
   const root = mapOf('Spain,Poland,Portugal', '10,30,20');
   const { primitives, places } = drawn(root);
   const [spain, poland, portugal] = [0, 1, 2].map(index => boxOf(places, `series:0/point:${index}`));
-  assert.ok(portugal!.x < spain!.x && spain!.x < poland!.x && poland!.y < spain!.y);
+  const rightOf = ({ x, width }: Box) => x + width;
+  assert.ok(rightOf(portugal!) < rightOf(spain!) && rightOf(spain!) < rightOf(poland!));
+  assert.ok(poland!.y < spain!.y);
   assert.deepEqual(textsOf(primitives, 'legend/entry:0'), ['30']);
   assert.deepEqual(textsOf(primitives, 'legend/entry:1'), ['10']);
   const change = {
