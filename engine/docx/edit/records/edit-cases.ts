@@ -43,6 +43,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   link_styles: { edit: { on: true }, gives: /<w:linkStyles\/>/ },
   insert_markdown: [
     {
+      after: [{ op: 'set_text', paragraph: 1, text: '' }],
+      edit: { after: 1, markdown: 'more\n\n' },
+      gives: />more<\/w:t><\/w:r><\/w:p><w:p>((?!<w:p>).)*<\/w:p><w:p>((?!<w:p>).)*>four</s,
+    },
+    {
       after: [
         { op: 'format_text', paragraph: 2, size: 9 },
         { op: 'format_paragraphs', paragraph: 2, align: 'both' },

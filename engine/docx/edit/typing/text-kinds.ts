@@ -2,6 +2,7 @@
 import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
 import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
@@ -34,6 +35,24 @@ const setText =
       : rewriteLine(text)(edit);
   };
 
+/** Where blank lines part paragraphs, one at the end parts the new ones from what follows. */
+const insertMarkdown =
+  (markdown: string, side: 'before' | 'after'): WordCommand =>
+  edit => {
+    const { document, range } = edit;
+    const at = range.end.paragraph;
+    const endsBlank = markdown.slice(markdown.trimEnd().length).split('\n').length > 2;
+    const isParted =
+      endsBlank && side === 'after' && isBlank(document, at) && isBlank(document, at + 1) === false;
+    const blocks = markdownBlocks(markdown);
+    return blocksBeside(isParted ? [...blocks, { kind: 'paragraph', runs: [] }] : blocks, side)(edit);
+  };
+
+const isBlank = (document: WordEditingDocument, paragraph: number): boolean | undefined => {
+  const text = document.paragraph(paragraph)?.text;
+  return text === undefined ? undefined : text.trim() === '';
+};
+
 export const textKinds = {
   insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({
     fields: {
@@ -44,7 +63,7 @@ export const textKinds = {
       markdown: requireString,
     },
     step: () => tr('Insert Text'),
-    command: ({ after, markdown }) => blocksBeside(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
+    command: ({ after, markdown }) => insertMarkdown(markdown, after < 0 ? 'before' : 'after'),
     place: ({ after }, document): WordSelection =>
       after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
     help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists with deeper levels further in, | tables |, > quotes, ``` code, [links](https://…), **bold**, *italic*, ~~struck~~, formulas in LaTeX as $x^2$ or $$…$$, footnotes as [^1] with a line [^1]: text. Each other line is a paragraph, also an empty one: put none between paragraphs.',
