@@ -4,7 +4,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
-import type { WordBend } from '#shapes/older/bent-words.ts';
+import type { WordBend } from '#shapes/older/word-bends.ts';
 import type { ImagePrimitive } from '#types/scene.ts';
 import type { WordBlock } from './document.ts';
 import type { Font } from './font.ts';

@@ -1,4 +1,5 @@
 // How new letters of an equation are written. Each kind of document has its own properties for them.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
@@ -34,7 +35,7 @@ export function wordLetters(prefix = 'w', look: readonly LosslessNode[] = []): M
 /** What asks for an equation on slides and sheets until somebody writes there. */
 export function promptRun(letters: MathLetters): LosslessNode {
   const text = create('a:t', {}, [escapeText(promptText())]);
-  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  const id = newGuid();
   const field = create('a:fld', { id, type: 'mathplaceholder' }, [...letters.run(), text]);
   return create('m:r', {}, [
     create('m:rPr', {}, [create('m:nor')]),

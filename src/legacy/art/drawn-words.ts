@@ -4,7 +4,7 @@ import { fillElement } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import { attributes, attributeText, contentText } from '#legacy/shared/markup.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
-import { bendOfOlder } from '#shapes/older/bent-words.ts';
+import { bendOfOlder } from '#shapes/older/word-bends.ts';
 import type { ArtShape } from './shape.ts';
 import { wordArtOf } from './word-art.ts';
 

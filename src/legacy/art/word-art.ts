@@ -1,5 +1,5 @@
 // Words that are drawn as shapes.
-import { firstWords } from '#shapes/older/bent-words.ts';
+import { firstWords } from '#shapes/older/word-bends.ts';
 import { fraction, signedValue, switchOf, textValue } from './properties.ts';
 import type { ArtShape } from './shape.ts';
 

@@ -1,5 +1,6 @@
 // The ready-made pieces that a Word template keeps for the documents made from it: they are read here, and new ones go
 // among them.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { creator, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
@@ -81,7 +82,7 @@ export function withTemplatePiece(
       named('name', { val: name }),
       named('category', {}, [named('name', { val: 'General' }), named('gallery', { val: galleryOf[kind] })]),
       named('behaviors', {}, [named('behavior', { val: kind === 'cover' ? 'pg' : 'content' })]),
-      named('guid', { val: `{${crypto.randomUUID().toUpperCase()}}` }),
+      named('guid', { val: newGuid() }),
     ]),
     named('docPartBody', {}, elements(filled.body)),
   ]);

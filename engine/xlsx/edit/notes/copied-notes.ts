@@ -1,4 +1,5 @@
 // Notes and comments that go along with copied cells, also into another workbook.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, renamedTree } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
@@ -19,7 +20,6 @@ import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
 import { notesGeometry } from './write-notes.ts';
-import { newId } from './write-threads.ts';
 
 /** As many boxes as other programs open without trouble. */
 const mostNotes = 20_000;
@@ -138,7 +138,7 @@ export function pasteNotes(
 /** A comment gets ids of its own, by which its answers and the note for older programs know it. */
 function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry): void {
   const { row, column, text, shape, thread } = note;
-  const id = thread && newId();
+  const id = thread && newGuid();
   draft.add(
     { row, column, author: id ? `tc=${id}` : note.author, text, ...(id && { thread: id }) },
     shape ? cloneTree(shape) : plainShape(),
@@ -151,7 +151,7 @@ function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry
     thread.map(({ entry, person }, at) => {
       const made = cloneTree(entry);
       setAttribute(made, 'ref', ref);
-      setAttribute(made, 'id', at === 0 ? id : newId());
+      setAttribute(made, 'id', at === 0 ? id : newGuid());
       if (at > 0) setAttribute(made, 'parentId', id);
       if (person) setAttribute(made, 'personId', draft.person(person));
       return made;

@@ -1,11 +1,11 @@
 // Comments on a copied sheet. Entries are known by their ids throughout the workbook, so that the copy needs new ones: else
 // an answer written there would go to the comment that was copied.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { newId } from './write-threads.ts';
 
 /** Call it within the step that copies the sheet; `part` is that of the copy. */
 export function renewThreads(editor: WorkbookEditor, part: string): void {
@@ -14,7 +14,7 @@ export function renewThreads(editor: WorkbookEditor, part: string): void {
     if (!threads) return;
     const renewed = new Map<string, string>();
     const entries = elements(parts.root(threads));
-    for (const entry of entries) renewed.set(attribute(entry, 'id') ?? '', newId());
+    for (const entry of entries) renewed.set(attribute(entry, 'id') ?? '', newGuid());
     for (const entry of entries) {
       for (const name of ['id', 'parentId']) {
         const id = renewed.get(attribute(entry, name) ?? '');

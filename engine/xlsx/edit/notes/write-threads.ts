@@ -1,5 +1,6 @@
 // Comments that can be answered. For older programs, a note that says the same stands in each one's cell. Every command is
 // called within a step.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
@@ -16,8 +17,6 @@ import { boxBeside, boxOnSheet, plainShape } from './note-drawing.ts';
 import { textPart } from './note-text.ts';
 import { cellOfNote, noteAt, notesGeometry } from './write-notes.ts';
 
-export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
 /** Begins a comment on a cell, or answers the one that is there. */
 export function addComment(
   editor: WorkbookEditor,
@@ -25,7 +24,7 @@ export function addComment(
   position: Position,
   text: string,
   author: string,
-  id = newId(),
+  id = newGuid(),
 ): void {
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, 'objects');
@@ -49,7 +48,7 @@ export function addComment(
 export function answerComment(editor: WorkbookEditor, id: string, text: string, author: string): void {
   const { sheet, place, first: firstId } = found(editor, id);
   editNotes(editor, sheet.id, draft => {
-    draft.addThread([entryOf(draft, place, text, author, { id: newId(), parentId: firstId })]);
+    draft.addThread([entryOf(draft, place, text, author, { id: newGuid(), parentId: firstId })]);
     writeOlder(draft, place);
   });
 }
@@ -101,7 +100,7 @@ export function convertNotes(editor: WorkbookEditor): void {
       draft.remove(new Set(notes.map(({ row, column }) => noteKey(row, column))));
       for (const place of notes) {
         const [{ text, author }] = place.entries;
-        const id = newId();
+        const id = newGuid();
         draft.addThread([entryOf(draft, place, text, author, { id }, false)]);
         const older = create('text', {}, [textPart('t', olderText([text]))]);
         const box = boxOnSheet(place, boxBeside(place, undefined, geometry), geometry);
@@ -162,7 +161,7 @@ function entryOf(
 ): LosslessNode {
   const person = create('person', {
     displayName: author,
-    id: newId(),
+    id: newGuid(),
     userId: author,
     providerId: 'None',
   });

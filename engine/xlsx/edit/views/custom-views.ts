@@ -1,5 +1,6 @@
 // Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed.
 // A view is told in three places by one id: in the workbook, in each sheet, and in hidden names.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, putChild, removeChildren } from '#core/lossless/child-order.ts';
 import { contentKey } from '#core/lossless/content-key.ts';
@@ -57,7 +58,7 @@ const namesOf = (names: readonly DefinedName[], id: string, sheet: number) =>
 export function addCustomView(editor: WorkbookEditor, name: string): void {
   if (!name.trim()) throw new UserFacingError(tr('Give the view a name.'));
   editor.options.keepViews?.();
-  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  const id = newGuid();
   editor.transact(tr('Add Custom View'), () => {
     for (const view of customViews(editor.book))
       if (sameId(view.name, name)) deleteCustomView(editor, view.id);

@@ -1,4 +1,5 @@
 // The windows that a workbook opens with in programs that show it in several. Here it has one.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { optionalBoolean } from '#core/checks/value-checks.ts';
 import { attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild } from '#core/lossless/child-order.ts';
@@ -25,7 +26,7 @@ function addWindow(editor: WorkbookEditor): void {
     number = elements(windows).length;
     const copy = cloneTree(firstWindow);
     for (const [name] of attributeEntries(copy))
-      if (name.endsWith(':uid')) setAttribute(copy, name, `{${crypto.randomUUID().toUpperCase()}}`);
+      if (name.endsWith(':uid')) setAttribute(copy, name, newGuid());
     windows.children.push(copy);
     return true;
   });

@@ -1,5 +1,5 @@
 // A new workbook: one empty sheet, with fresh ids as each new file has its own.
-import { randomUUID } from 'node:crypto';
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { escapeXml, newPackage, relationshipNamespace } from './package-parts.ts';
 import { themePart } from './theme.ts';
 
@@ -12,8 +12,6 @@ export interface BlankWorkbookOptions {
 const main = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
 const extensions = 'http://schemas.microsoft.com/office/spreadsheetml';
 const revision = `xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:xr="${extensions}/2014/revision"`;
-const id = () => `{${randomUUID().toUpperCase()}}`;
-
 export function createBlankWorkbook({ sheetName, location }: BlankWorkbookOptions): Uint8Array {
   const place = location
     ? `<mc:AlternateContent><mc:Choice Requires="x15"><x15ac:absPath xmlns:x15ac="${extensions}/2010/11/ac" url="${escapeXml(location)}"/></mc:Choice></mc:AlternateContent>`
@@ -21,7 +19,7 @@ export function createBlankWorkbook({ sheetName, location }: BlankWorkbookOption
   return newPackage('xl/workbook.xml', {
     'xl/workbook.xml': {
       type: 'spreadsheetml.sheet.main',
-      xml: `<workbook ${main} xmlns:r="${relationshipNamespace}" ${revision} xmlns:x15="${extensions}/2010/11/main" mc:Ignorable="x15 xr"><workbookPr defaultThemeVersion="166925"/>${place}<xr:revisionPtr revIDLastSave="0" documentId="8_${id()}" xr6:coauthVersionLast="47" xr6:coauthVersionMax="47" xr10:uidLastSave="${id()}" xmlns:xr6="${extensions}/2016/revision6" xmlns:xr10="${extensions}/2016/revision10"/><bookViews><workbookView xWindow="0" yWindow="0" windowWidth="28800" windowHeight="15000"/></bookViews><sheets><sheet name="${escapeXml(sheetName)}" sheetId="1" r:id="rId1"/></sheets><calcPr calcId="191029"/></workbook>`,
+      xml: `<workbook ${main} xmlns:r="${relationshipNamespace}" ${revision} xmlns:x15="${extensions}/2010/11/main" mc:Ignorable="x15 xr"><workbookPr defaultThemeVersion="166925"/>${place}<xr:revisionPtr revIDLastSave="0" documentId="8_${newGuid()}" xr6:coauthVersionLast="47" xr6:coauthVersionMax="47" xr10:uidLastSave="${newGuid()}" xmlns:xr6="${extensions}/2016/revision6" xmlns:xr10="${extensions}/2016/revision10"/><bookViews><workbookView xWindow="0" yWindow="0" windowWidth="28800" windowHeight="15000"/></bookViews><sheets><sheet name="${escapeXml(sheetName)}" sheetId="1" r:id="rId1"/></sheets><calcPr calcId="191029"/></workbook>`,
       links: {
         rId1: ['worksheet', 'worksheets/sheet1.xml'],
         rId2: ['theme', 'theme/theme1.xml'],
@@ -30,7 +28,7 @@ export function createBlankWorkbook({ sheetName, location }: BlankWorkbookOption
     },
     'xl/worksheets/sheet1.xml': {
       type: 'spreadsheetml.worksheet',
-      xml: `<worksheet ${main} xmlns:r="${relationshipNamespace}" ${revision} mc:Ignorable="xr" xr:uid="${id()}"><dimension ref="A1"/><sheetViews><sheetView tabSelected="1" workbookViewId="0"/></sheetViews><sheetFormatPr defaultRowHeight="15"/><sheetData/><pageMargins left="0.7" right="0.7" top="0.75" bottom="0.75" header="0.3" footer="0.3"/></worksheet>`,
+      xml: `<worksheet ${main} xmlns:r="${relationshipNamespace}" ${revision} mc:Ignorable="xr" xr:uid="${newGuid()}"><dimension ref="A1"/><sheetViews><sheetView tabSelected="1" workbookViewId="0"/></sheetViews><sheetFormatPr defaultRowHeight="15"/><sheetData/><pageMargins left="0.7" right="0.7" top="0.75" bottom="0.75" header="0.3" footer="0.3"/></worksheet>`,
     },
     'xl/styles.xml': {
       type: 'spreadsheetml.styles',

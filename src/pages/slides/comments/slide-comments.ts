@@ -1,5 +1,6 @@
 // The comments of a presentation as cards, pane and commands ask for them.
 
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import {
   type CommentEditor,
@@ -87,7 +88,7 @@ export class SlideComments implements CommentEditor<DeckOperation> {
     const [shape] = selected;
     const offset = step * ((slide.comments ?? []).filter(each => each.shapeId === undefined).length % 12);
     const place = shape ? { shapeId: String(shape.id) } : { place: { left: 6 + offset, top: 6 } };
-    const id = newId();
+    const id = newGuid();
     const edit = (text: string): DeckOperation | undefined => {
       const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);
       return slideIndex < 0
@@ -122,7 +123,7 @@ export class SlideComments implements CommentEditor<DeckOperation> {
     const at = this.#placeOf(id);
     if (!at) return undefined;
     return what === 'answer'
-      ? { type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() }
+      ? { type: 'comment.answer', ...at.thread, id: newGuid(), text, ...signed() }
       : { type: 'comment.edit', ...at.thread, ...at.reply, text };
   }
 
@@ -167,8 +168,6 @@ export class SlideComments implements CommentEditor<DeckOperation> {
     return undefined;
   }
 }
-
-const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** The operation may run more than once, and was written only now. */
 const signed = () => ({ author: { name: userName() }, created: new Date().toISOString().slice(0, 23) });

@@ -1,4 +1,5 @@
 // The sources that a document keeps, and the style in which it cites them.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { remembered } from '#core/lists/remembered.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
@@ -78,7 +79,7 @@ function ownList(edit: WordEdit): LosslessNode {
   if (known) return first(parts.write(known))!;
   const added = parts.add('customXml/item1.xml', emptyList('APA'), 'application/xml');
   addedLists.set(edit, added);
-  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  const id = newGuid();
   const properties = `<ds:datastoreItem ds:itemID="${id}" xmlns:ds="${propertiesNamespace}"><ds:schemaRefs><ds:schemaRef ds:uri="${SOURCES_NAMESPACE}"/></ds:schemaRefs></ds:datastoreItem>`;
   const about = parts.add(
     added.replace(/item(\d+)/, 'itemProps$1'),
@@ -130,7 +131,7 @@ function putInList(root: LosslessNode, source: BibliographySource, previous = so
   const node = known ?? create(`${prefix}Source`);
   writeSource(node, source, prefix);
   if (!known) {
-    const guid = create(`${prefix}Guid`, {}, [`{${crypto.randomUUID().toUpperCase()}}`]);
+    const guid = create(`${prefix}Guid`, {}, [newGuid()]);
     opened(node).children.push(guid);
     opened(root).children.push(node);
   }

@@ -12,7 +12,6 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { PictureFilters } from '#painting/painter/picture-filters.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
-import { bendOfOlder, firstWords } from '#shapes/older/bent-words.ts';
 import { vmlAlpha, vmlColor } from '#shapes/older/colors.ts';
 import { vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
 import { luminanceOfOlder } from '#shapes/older/picture-colors.ts';
@@ -20,6 +19,7 @@ import { vmlShadowExtent, vmlShapeProperties, vmlStroke } from '#shapes/older/sh
 import { shapeTypeNumber } from '#shapes/older/standard-types.ts';
 import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/style.ts';
 import { olderTextFrame } from '#shapes/older/text-frame.ts';
+import { bendOfOlder, firstWords } from '#shapes/older/word-bends.ts';
 import {
   hasVmlTextBox,
   inGroupSpace,

@@ -1,4 +1,5 @@
 // Conditional formats that go along with copied cells.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
@@ -149,7 +150,7 @@ function addLanded(
   removeAttribute(block, 'pivot');
   const rules = elements(block, 'cfRule');
   for (const rule of rules) {
-    if (entry.isExtension) setAttribute(rule, 'id', newId());
+    if (entry.isExtension) setAttribute(rule, 'id', newGuid());
     else copyTwin(root, rule, entry.twins);
   }
   setBlockRanges({ ...entry, block }, joinedRanges(landed));
@@ -157,8 +158,6 @@ function addLanded(
   else insertInOrder(root, block);
   return rules;
 }
-
-const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** The copied rule gets a completion of its own, or none. */
 function copyTwin(root: LosslessNode, rule: LosslessNode, twins: CopiedBlock['twins']): void {
@@ -168,7 +167,7 @@ function copyTwin(root: LosslessNode, rule: LosslessNode, twins: CopiedBlock['tw
     keepChildren(rule, child => localName(child) !== 'extLst');
     return;
   }
-  const id = newId();
+  const id = newGuid();
   link.children = [escapeText(id)];
   const copy = cloneTree(twin);
   for (const each of elements(copy, 'cfRule')) setAttribute(each, 'id', id);

@@ -1,4 +1,5 @@
 // Data bars as newer programs know them: a second rule completes the one that all programs can read.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -20,7 +21,7 @@ export function completeBar(
   ranges: readonly Range[],
   bar: Bar,
 ): void {
-  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  const id = newGuid();
   const link = create(
     sameNamespace(rule, 'ext'),
     { 'xmlns:x14': newer, uri: '{B025F937-C7B1-47D3-B67F-A62EFF666E3E}' },

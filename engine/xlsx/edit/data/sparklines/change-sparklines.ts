@@ -1,4 +1,5 @@
 // Changes how groups of sparklines look, what they show, and which sparklines belong together.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
@@ -16,7 +17,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
 import { referenceTo, sparklineElements } from './paired-cells.ts';
-import { editGroups, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
+import { editGroups, liesIn, setSparklines, sparklinesIn } from './stored-groups.ts';
 
 export const coloredParts = [
   'series',
@@ -126,7 +127,7 @@ export function ungroupSparklines(editor: WorkbookEditor, ref: SheetRef, areas: 
 function ownGroup(group: LosslessNode, sparkline: LosslessNode): LosslessNode {
   const copy = cloneTree(group);
   setSparklines(copy, [sparkline]);
-  for (const [name] of attributeEntries(copy)) if (name.endsWith(':uid')) setAttribute(copy, name, newId());
+  for (const [name] of attributeEntries(copy)) if (name.endsWith(':uid')) setAttribute(copy, name, newGuid());
   return copy;
 }
 

@@ -1,4 +1,5 @@
 // Puts small charts into cells: one for each row or column of numbers.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { create } from '#core/lossless/edit.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
@@ -7,7 +8,7 @@ import type { SparklineKind } from '#xlsx/grid/sparklines/sparkline-group.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sparklineElements } from './paired-cells.ts';
-import { editGroups, groupsOf, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
+import { editGroups, groupsOf, liesIn, setSparklines, sparklinesIn } from './stored-groups.ts';
 
 const usualColors = [
   ['Series', 'FF376092'],
@@ -39,7 +40,7 @@ export function insertSparklines(
       'xmlns:xr2': identifiers,
       type: kind === 'line' ? undefined : kind,
       displayEmptyCellsAs: 'gap',
-      'xr2:uid': newId(),
+      'xr2:uid': newGuid(),
     };
     const colors = usualColors.map(([name, rgb]) => create(`x14:color${name}`, { rgb }));
     const group = create('x14:sparklineGroup', attributes, [

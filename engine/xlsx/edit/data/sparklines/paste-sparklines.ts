@@ -1,4 +1,5 @@
 // Small charts that go along with copied, cut and filled cells, as formulas do: each shows the numbers beside its new cell.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
@@ -23,7 +24,7 @@ import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { removeSparklines } from './insert-sparklines.ts';
-import { groupsOf, liesIn, newId, setSparklines, sparklinesIn } from './stored-groups.ts';
+import { groupsOf, liesIn, setSparklines, sparklinesIn } from './stored-groups.ts';
 
 const mostSparklines = 20_000;
 
@@ -112,7 +113,8 @@ const sameGroup = (list: LosslessNode, group: LosslessNode): LosslessNode | unde
     : elements(list, 'sparklineGroup').find(each => idOf(each) === idOf(group));
 
 function newGroup(group: LosslessNode, sparklines: readonly LosslessNode[]): LosslessNode {
-  for (const [name] of attributeEntries(group)) if (name.endsWith(':uid')) setAttribute(group, name, newId());
+  for (const [name] of attributeEntries(group))
+    if (name.endsWith(':uid')) setAttribute(group, name, newGuid());
   setSparklines(group, sparklines);
   return group;
 }

@@ -64,5 +64,3 @@ function tidy(root: LosslessNode, list: LosslessNode): void {
   keepChildren(extensions, each => !each.children.includes(list));
   if (elements(extensions).length === 0) removeChildren(root, 'extLst');
 }
-
-export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;

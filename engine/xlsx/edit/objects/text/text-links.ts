@@ -1,4 +1,5 @@
 // Shapes that show the text of a cell. The drawing keeps what the cell showed last, as a field of its own kind.
+import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
@@ -41,7 +42,7 @@ export function writeLinkedText(shape: LosslessNode, text: string): void {
   const id = model && isLinked(model) ? attribute(model, 'id') : undefined;
   const copy = (node: LosslessNode | undefined) => (node ? [cloneTree(node)] : []);
   const look = first(model, 'rPr') ?? create('a:rPr', { lang: 'en-US', sz: 1100 });
-  const field = create('a:fld', { id: id ?? `{${crypto.randomUUID().toUpperCase()}}`, type: 'TxLink' }, [
+  const field = create('a:fld', { id: id ?? newGuid(), type: 'TxLink' }, [
     cloneTree(look),
     create('a:pPr'),
     create('a:t', {}, [escapeText(text)]),
