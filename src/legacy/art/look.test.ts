@@ -139,6 +139,24 @@ test('a point of a freeform may be what a formula gives, also where its room has
   assert.deepEqual(lookOf(shape(frame), context).geometryPaths, ['M0 0L1 0L1 1']);
 });
 
+test('handles stand in the new drawing where people left them in the old one', () => {
+  const size = { width: 100, height: 400 };
+  const handles = (type: number, ...places: readonly number[]) => {
+    const properties = Object.fromEntries(places.map((place, at) => [0x147 + at, place]));
+    return lookOf(shape(properties, type), { ...context, size }).shapeAdjustments;
+  };
+  for (const [type, places, expected] of [
+    // A brace, the bend of a connector, and the line of a callout from its far end to the box.
+    [87, [], { adj1: 33_333, adj2: 50_000 }],
+    [34, [5400], { adj1: 25_000 }],
+    [47, [43_200, 21_600], { adj1: 18_750, adj2: -8333, adj3: 100_000, adj4: 200_000 }],
+    [70, [], { adj1: 50_000, adj2: 80_000 }],
+    [96, [15_510], { adj: -4653 }],
+    [187, [5400], { adj: 25_000 }],
+  ] as const)
+    assert.deepEqual(handles(type, ...places), expected, String(type));
+});
+
 test('forms whose handles nobody moved look as they did, and trapezoids stand on their wide side', () => {
   const size = { width: 400, height: 100 };
   const look = (type: number, flipV = false) => lookOf({ ...shape({}, type), flipV }, { ...context, size });
