@@ -3,7 +3,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import { editDeck } from './edit-deck.ts';
+import { runOperations } from './edit-deck.ts';
 
 const slidesOf = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file)).getSlidePartPaths();
 
@@ -14,7 +14,7 @@ export async function deckOnTemplate(
   by: string,
 ): Promise<Uint8Array> {
   const old = new Set(slidesOf(template));
-  const edited = await editDeck(template, operations, by);
+  const edited = await runOperations(template, operations, by);
   const paths = slidesOf(edited);
   if (paths.every(path => old.has(path))) throw new Error('Add at least one slide with deck.insertSlide.');
   const deletedSlideIndexes = paths.flatMap((path, index) => (old.has(path) ? [index] : []));

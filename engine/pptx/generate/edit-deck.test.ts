@@ -3,8 +3,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 import { editDeck } from './edit-deck.ts';
 
 const text =
@@ -80,6 +81,21 @@ test('misspelled fields and names are refused, and those that there are are told
     assert.match(refused, reason, JSON.stringify(operation));
     assert.match(refused, /no changes were saved/);
   }
+});
+
+test('a new slide shows its number where the others do', async () => {
+  const number = (name: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="4" name="${name}"/><p:cNvSpPr/><p:nvPr><p:ph type="sldNum" idx="12"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:fld id="{0}" type="slidenum"><a:t>1</a:t></a:fld></a:p></p:txBody></p:sp>`;
+  const part = 'ppt/slideLayouts/slideLayout1.xml';
+  const plain = slideFile([text + number('a'), text]);
+  const file = withPart(plain, part, xml => xml.replace('</p:spTree>', `${number('b')}</p:spTree>`));
+  const numbers = async (insertIndex: number) => {
+    const insert = { type: 'deck.insertSlide', slideIndex: 0, insertIndex };
+    const { slides } = parsePptx(await editDeck(file, [insert], 'Ann'));
+    return slides.map(({ shapes }) => shapes.find(({ autoField }) => autoField === 'slidenum')?.textContent);
+  };
+  assert.deepEqual(await numbers(1), ['1', '‹#›', undefined]);
+  assert.deepEqual(await numbers(2), ['1', undefined, undefined]);
 });
 
 test('an edit that changes nothing is told', async () => {

@@ -4,14 +4,32 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { InvalidEdits } from '#pptx/edit/batch/check-batch.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { footersOfNewSlides } from '#pptx/edit/slides/footers.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { unknownPlaceholderKeys } from './layouts/placeholder-keys.ts';
 
 const opened = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file));
 
-/** The new file. `tell` hears of operations that changed nothing, such as a replacement of a text that isn't there. */
+/** The new file; slides that it adds show at their edge what the others show. `tell` hears as of `runOperations`. */
 export async function editDeck(
+  file: Uint8Array,
+  operations: readonly PptxEditOperation[],
+  by: string,
+  tell?: (note: string) => void,
+): Promise<Uint8Array> {
+  const edited = await runOperations(file, operations, by, tell);
+  const has = (name: string) => operations.some(({ type }) => type === name);
+  // A copy of a slide without footers has none either.
+  if (!has('deck.insertSlide') || has('deck.duplicateSlide')) return edited;
+  const footers = footersOfNewSlides(parsePptx(file), parsePptx(edited));
+  if (footers.length === 0) return edited;
+  return (await applyPptxEdits(edited, footers, { stamp: { at: new Date(), by } })).bytes;
+}
+
+/** The new file. `tell` hears of operations that changed nothing, such as a replacement of a text that isn't there. */
+export async function runOperations(
   file: Uint8Array,
   operations: readonly PptxEditOperation[],
   by: string,

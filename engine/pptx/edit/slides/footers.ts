@@ -60,7 +60,7 @@ function contentOf({ date, number, text }: Footers, kind: Kind): Content | undef
   return { text: dateFieldText(type, lang, new Date()), field: type, lang };
 }
 
-export function footerEditsFor(
+function footerEditsFor(
   slide: Slide,
   layout: SlideLayout | undefined,
   footers: Footers,
@@ -161,5 +161,32 @@ export const layoutsWithoutFooters = (
   );
 };
 
-export const hasFooters = ({ shapes }: Slide): boolean =>
+const hasFooters = ({ shapes }: Slide): boolean =>
   (Object.keys(kinds) as Kind[]).some(kind => shapeOf(shapes, kind));
+
+/** What a new slide on a layout takes over from the one in front, or else from the others. */
+export function footersOfNewSlide(
+  { slides, layouts }: FooterDeck,
+  front: Slide | undefined,
+  index: number,
+  layoutPath: string | undefined,
+): readonly DeckOperation[] {
+  const isTitle = front && layouts.find(({ id }) => id === front.layoutId)?.layoutType === 'title';
+  // Title slides often go without.
+  const model = front && !isTitle ? front : (slides.find(hasFooters) ?? front);
+  const layout = layouts.find(({ partPath }) => partPath === layoutPath);
+  return model && layout ? footerEditsFor({ ...model, index, shapes: [] }, layout, footersOf(model)) : [];
+}
+
+/** The same for the slides that only `after` has, where they show nothing at their edge yet. */
+export function footersOfNewSlides(before: FooterDeck, after: FooterDeck): readonly DeckOperation[] {
+  const known = new Set(before.slides.map(({ partPath }) => partPath));
+  const slides = after.slides.filter(({ partPath }) => known.has(partPath));
+  return after.slides
+    .filter(slide => !known.has(slide.partPath) && !hasFooters(slide))
+    .flatMap(({ index, layoutId }) => {
+      const front = slides.findLast(other => other.index < index);
+      const layout = after.layouts.find(({ id }) => id === layoutId);
+      return footersOfNewSlide({ slides, layouts: after.layouts }, front, index, layout?.partPath);
+    });
+}

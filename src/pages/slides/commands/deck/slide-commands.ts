@@ -9,8 +9,8 @@ import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { footersOfNewSlide } from '#pptx/edit/slides/footers.ts';
 import { tr } from '#types/tr.ts';
-import { footersOfNewSlide } from './footers.ts';
 
 /** What a new slide stands on unless somebody chooses: the layout before it, or the one that follows a title. */
 function usualLayout(view: SlideTools): SlideLayout | undefined {
@@ -26,7 +26,7 @@ async function insertSlide(view: SlideTools, layoutPath: string | undefined): Pr
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
   const { slide, deck } = view;
-  const footers = (now: DeckModel) => footersOfNewSlide({ deck: now, slide }, insertIndex, chosen);
+  const footers = (now: DeckModel) => footersOfNewSlide(now, slide, insertIndex, chosen);
   // A layout that no slide had is read with the new slide, and tells only then where its footers are.
   const isUnread = deck.layouts.some(({ partPath, lazy }) => partPath === chosen && lazy);
   const insert = { slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) };
