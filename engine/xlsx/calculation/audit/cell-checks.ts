@@ -8,9 +8,9 @@ import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { relativeKey } from '#xlsx/formula/parser/program.ts';
 import { type Position, type Range, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import { isNumberName } from '#xlsx/model/number-names.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { isYearName } from '#xlsx/model/year-names.ts';
 import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
@@ -103,7 +103,9 @@ function withNumbersBeside(line: Range, { row, column }: Position, sheet: Sheet)
     const beyond = r < 1 || c < 1 || (r === row && c === column) ? undefined : cells.at(r, c);
     const isNumber = beyond?.formula === undefined && typeof beyond?.value === 'number';
     return (
-      isNumber && (ofDates || !isDate(beyond)) && !isYearName(sheet, r, c, left === right ? 'row' : 'column')
+      isNumber &&
+      (ofDates || !isDate(beyond)) &&
+      !isNumberName(sheet, r, c, left === right ? 'row' : 'column')
     );
   };
   const grown = { top, left, bottom, right };

@@ -48,6 +48,22 @@ test('years that name columns or rows are not summed', () => {
   }
 });
 
+test('numbers that count the columns above calculated ones are not summed', () => {
+  const counts = row(2, 9, 8, 7).replaceAll('<v>', '<f>1+1</f><v>');
+  const sumIn = (rows: string, at: string) => {
+    const session = openSession(sheetFile({ One: `<sheetData>${rows}</sheetData>` }));
+    session.select(selectedRange(parseRange(at) as Range));
+    return autoSum(session);
+  };
+  for (const [rows, at, sum] of [
+    [`${row(1, 1, 2, 3)}${counts}${row(3, 5, 5, 5)}`, 'B4', '=SUM(B2:B3)'],
+    [`${row(1, 1, 2, 3)}${counts}${row(3, 5, 5, 5)}`, 'D4', '=SUM(D2:D3)'],
+    [`${row(1, 1, 2, 3)}${row(2, 9, 8, 7)}`, 'B3', '=SUM(B1:B2)'],
+    [`${row(1, 1, 2, 4)}${counts}`, 'B3', '=SUM(B1:B2)'],
+  ] as const)
+    assert.equal(sumIn(rows, at), sum, `${at} ${sum}`);
+});
+
 test('a sum over filtered rows is written in the person’s language and punctuation', () => {
   const hidden = row(3, 10).replace('r="3"', 'r="3" hidden="1"');
   const filter =

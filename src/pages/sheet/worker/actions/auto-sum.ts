@@ -6,9 +6,9 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
+import { isNumberName } from '#xlsx/model/number-names.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
-import { isYearName } from '#xlsx/model/year-names.ts';
 import { widenFor } from './edit.ts';
 import { referenceTo } from './typing.ts';
 
@@ -43,12 +43,12 @@ function numbersBeside(sheet: Sheet, row: number, column: number): Range | undef
   const before = (at: number) => isNumber(row, at);
   const top = begin(row, above, at => isEmpty(at, column) && !before(column - 1));
   if (top < row) {
-    const isNamed = top < row - 1 && isYearName(sheet, top, column, 'row');
+    const isNamed = top < row - 1 && isNumberName(sheet, top, column, 'row');
     return { top: isNamed ? top + 1 : top, bottom: row - 1, left: column, right: column };
   }
   const left = begin(column, before, at => isEmpty(row, at));
   if (left === column) return undefined;
-  const isNamed = left < column - 1 && isYearName(sheet, row, left, 'column');
+  const isNamed = left < column - 1 && isNumberName(sheet, row, left, 'column');
   return { top: row, bottom: row, left: isNamed ? left + 1 : left, right: column - 1 };
 }
 
