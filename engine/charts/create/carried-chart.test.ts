@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { first, textContent, walk } from '#core/lossless/find.ts';
+import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { addCarriedChart, grownChart, shrunkChart } from './carried-chart.ts';
+import { addCarriedChart, carriedChart, grownChart, shrunkChart } from './carried-chart.ts';
 import { linkedWorkbook } from './linked-workbook.ts';
 
 test('a chart that is pasted as a link reads the file that it came from', () => {
@@ -41,4 +42,12 @@ test('a chart of a page is as large on a slide as that needs, with letters that 
   const said = '<c:title><a:defRPr sz="1400"/></c:title><a:defRPr sz="900"/>';
   assert.deepEqual(grown(`${said}</c:chart><c:txPr/><c:chart>`), [480, 1900, 1200]);
   assert.deepEqual(grown('<c:title/>'), [432, 2200, 1200]);
+});
+
+test('of the frame that a chart leaves, only its size comes along', () => {
+  const frame = { width: 9, height: 6, hidden: false, name: 'Chart 1' };
+  const root = parseElement('<c:chartSpace xmlns:c="c"><c:chart/></c:chartSpace>');
+  const { xml, ...others } = carriedChart(root, frame);
+  assert.match(xml, /<c:chart\/>/);
+  assert.deepEqual(others, { width: 9, height: 6 });
 });

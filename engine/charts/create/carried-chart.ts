@@ -52,14 +52,14 @@ export interface CarriedChart {
 /** `cells` gives what the chart shows, and no hidden ones; without it, the numbers that its part keeps stay as they are. */
 export function carriedChart(
   root: LosslessNode,
-  size: Pick<CarriedChart, 'width' | 'height'>,
+  { width, height }: Pick<CarriedChart, 'width' | 'height'>,
   cells?: ReadCells,
 ): CarriedChart {
   const copy = cloneTree(root);
   const own = cells && leaveReport(copy, cells) ? cells : undefined;
   if (own) renewCaches(copy, own);
   dropLinks(copy);
-  return { xml: serialize(copy), ...size, ...(own && cellsBehind(copy, own)) };
+  return { xml: serialize(copy), width, height, ...(own && cellsBehind(copy, own)) };
 }
 
 /** The table of the sheet that the first reference names. With too many cells, the chart goes on with what it keeps. */
