@@ -77,6 +77,11 @@ test('tables of two inputs, of a row input and of one that is random', () => {
   assert.deepEqual(both.shown('F2:G3'), [20, 40, 30, 60]);
   const row = withTable('dt2D="0" dtr="1" r1="B2"', 'F2:G2', { B1: 10, B2: 3, E2: 'B1*B2', F1: 1, G1: 2 });
   assert.deepEqual(row.shown('F2:G2'), [10, 20]);
+  const corner = { E1: 3, F1: '10-E1', E2: 4, E3: 5 };
+  const inCorner = withTable('dt2D="0" dtr="0" r1="E1"', 'F2:F3', corner);
+  assert.deepEqual(inCorner.shown('F1:F3'), [7, 6, 5]);
+  inCorner.enter('E3', '1');
+  assert.deepEqual(inCorner.shown('F1:F3'), [7, 6, 9]);
   const random = withTable('dt2D="0" dtr="0" r1="D9"', 'F2:F3', { ...model, F1: 'RAND()' });
   assert.equal(new Set(random.shown('F1:F3')).size, 3);
 });

@@ -42,7 +42,10 @@ export function trialsOf({ sheet, cell }: StoredTable): readonly Trial[] {
   const second = inputPlace(sheet, secondInput);
   if (!first || (twoInputs && !second) || top === 1 || left === 1) return [];
   const whole = { top: top - 1, left: left - 1, bottom, right };
-  if ([first, second].some(place => place && rangeHolds(whole, place.row, place.column))) return [];
+  // With one input, nothing of the table stands in the corner.
+  const isFree = ({ row, column }: CellPlace) =>
+    !rangeHolds(whole, row, column) || (!twoInputs && row === whole.top && column === whole.left);
+  if ([first, second].some(place => place && !isFree(place))) return [];
   const rows = numbersBetween(top, bottom);
   const columns = numbersBetween(left, right);
   const above = (column: number): CellPlace => ({ sheet, row: top - 1, column });
