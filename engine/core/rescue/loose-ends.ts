@@ -9,9 +9,9 @@ import { type Parts, spellingIn } from './rescued-parts.ts';
 
 /**
  * Takes away the relationships to parts that are gone, and those of such parts. Answers the parts that were missed, save
- * those that `isKept` leaves to others.
+ * the links of parts that `isKept` leaves to others.
  */
-export function dropLooseLinks(parts: Parts, isKept = (_target: string) => false): readonly string[] {
+export function dropLooseLinks(parts: Parts, isKept = (_source: string) => false): readonly string[] {
   const missed = new Set<string>();
   const spelled = spellingIn(parts);
   for (const name of [...parts.keys()].filter(part => part.endsWith('.rels'))) {
@@ -29,7 +29,7 @@ export function dropLooseLinks(parts: Parts, isKept = (_target: string) => false
       if (/\sTargetMode\s*=\s*["']External["']/.test(link) || parts.has(spelled(target)) || target === source)
         return link;
       missed.add(target);
-      return isKept(target) ? link : '';
+      return isKept(source) ? link : '';
     });
     if (kept !== text) parts.set(name, strToU8(kept));
   }
@@ -57,7 +57,9 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
   const links = parts.get(relationshipsPart(part));
   const ids = new Set(links && relationshipsIn(parseXml(links), part).map(({ id }) => id));
   const lostLinks = (node: LosslessNode) =>
-    attributeEntries(node).filter(([name, value]) => /^r:/.test(name) && value !== '' && !ids.has(value));
+    attributeEntries(node).filter(
+      ([name, value]) => /^(?:r:|o:relid$)/.test(name) && value !== '' && !ids.has(value),
+    );
   const known = Object.entries(notes).map(([reference, note]) => {
     const stored = parts.get(`word/${note}s.xml`);
     const found = strFromU8(stored ?? new Uint8Array()).matchAll(

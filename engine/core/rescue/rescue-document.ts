@@ -38,8 +38,8 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     if (!(kind === 'docx' ? completeWord(parts) : completeDeck(parts))) return undefined;
     const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));
     for (const part of list.unknown) parts.delete(part);
-    // A presentation is saved without what is missing in it.
-    const missing = dropLooseLinks(parts, () => kind === 'pptx');
+    // A presentation is saved without what is missing in it; only its older drawings are left as they are.
+    const missing = dropLooseLinks(parts, source => kind === 'pptx' && !source.endsWith('.vml'));
     const texts = [...parts.keys()].filter(part => /^word\/[^/]+\.xml$/.test(part));
     const emptied = texts.filter(part => dropLostReferences(parts, part, cut.includes(part)));
     for (const part of parts.keys()) if (drawn.test(part)) dropLostReferences(parts, part);
@@ -65,17 +65,20 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
 }
 
 /** What looks or numbers are taken from: each may name pictures and workbooks. */
-const drawn = /\/(?:charts|diagrams|theme)\/[^/]+\.xml$/i;
+const drawn = /\/(?:charts|diagrams|theme)\/[^/]+\.xml$|^ppt\/drawings\/[^/]+\.vml$/i;
 
 /** The half of one is worse than none: other programs refuse it, and the document does without it. */
 const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$|^word\/glossary\/document\.xml$/i;
+
+/** These say nothing when the text ends in them, and other programs refuse them empty. */
+const halves = /<((?:\w+:)?(?:lnSpc|spcBef|spcAft|buClr|highlight))(?:\s[^>]*)?><\/\1>/g;
 
 /** Damaged text ends where it can't be read any longer. Answers the parts that were cut so. */
 function keepReadable(parts: Parts): readonly string[] {
   const cut: string[] = [];
   for (const [name, bytes] of parts) {
-    if (!/\.(?:xml|rels)$/i.test(name) || isSound(bytes, name)) continue;
-    const text = readableXml(decodeXmlPart(bytes));
+    if (!/\.(?:xml|rels)$|^ppt\/.*\.vml$/i.test(name) || isSound(bytes, name)) continue;
+    const text = readableXml(decodeXmlPart(bytes)).replace(halves, '');
     if (text === '<empty/>' || needsAll.test(name)) parts.delete(name);
     else parts.set(name, strToU8(text));
     cut.push(name);

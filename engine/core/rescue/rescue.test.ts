@@ -124,6 +124,21 @@ test('losses are told in plain words, each kind once', () => {
   );
 });
 
+test('a cut presentation has no link to a lost picture in its older drawings, and no half of a property', () => {
+  const drawing = 'ppt/drawings/vmlDrawing1.vml';
+  const master = 'ppt/slideMasters/slideMaster1.xml';
+  const cut = packageOf({
+    ...unzipSync(slideFile(['<a/>'])),
+    [drawing]: '<xml><v:shape><v:imagedata o:relid="rId1" o:title=""/></v:sha',
+    [relationshipsPart(drawing)]: relationships({ rId1: ['image', '../media/image1.wmf'] }),
+    [master]: '<p:sldMaster><a:lvl1pPr><a:lnSpc><a:spcP',
+  }).slice(0, -22);
+  const { bytes } = rescueDocument('pptx', cut)!;
+  assert.match(textOf(bytes, drawing), /<v:imagedata o:title=""\/>/);
+  assert.doesNotMatch(textOf(bytes, relationshipsPart(drawing)), /image1/);
+  assert.match(textOf(bytes, master), /<a:lvl1pPr><\/a:lvl1pPr>|<a:lvl1pPr\/>/);
+});
+
 test('layouts whose master is lost get a plain one', () => {
   const parts = unzipSync(slideFile(['<a/>']));
   const layout = 'ppt/slideLayouts/slideLayout1.xml';

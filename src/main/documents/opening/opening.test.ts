@@ -59,6 +59,16 @@ test('what doesn’t open says why and what to do next', async () => {
   assert.match(openErrorMessage(lost, '/mnt/a.docx'), /^a.docx couldn’t be read\. Check that its disk/);
 });
 
+test('a file without a byte, as file managers make for a new document, opens as an empty one', async () => {
+  for (const kind of ['docx', 'xlsx', 'pptx']) {
+    const answer = await open(`New.${kind}`, new Uint8Array());
+    assert.ok('document' in answer, JSON.stringify(answer));
+    const { docId, name, dirty, filePath } = answer.document;
+    assert.deepEqual([name, dirty, filePath], [`New.${kind}`, false, join(folder, `New.${kind}`)]);
+    assert.ok(documents.registry.get(docId)!.bytes.length > 0);
+  }
+});
+
 test('a workbook opens wherever its package keeps it', async () => {
   const parts = Object.entries(unzipSync(sheetFile({ One: '<sheetData/>' }))).map(([name, bytes]) => [
     name.replace(/^xl\//, 'book/'),

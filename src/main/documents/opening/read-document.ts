@@ -14,10 +14,11 @@ import { driveOf, fileIdOf, stampOf } from '#main/documents/registry/file-stamp.
 import type { DocumentKind } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { isOffice } from '#types/office-kind.ts';
+import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
 import { readTextOffThread } from './converting/office-convert.ts';
+import type { Blank } from './new-document.ts';
 import { checkPackage } from './package-checks.ts';
 import { withoutStrayBytes } from './stray-bytes.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
@@ -80,17 +81,22 @@ function checkText(file: Uint8Array, name: string): void {
   );
 }
 
+/** File managers make new documents as files without a byte, and people expect those to open. */
+const isNew = (kind: DocumentKind, path: string, size: bigint): kind is OfficeKind =>
+  size === 0n && isOffice(kind) && !isDelimitedText(path) && !isRecoveryFile(path);
+
 /** A document that isn't registered yet. Fails with what reading, unlocking or checking says. */
 export async function readDocument(
-  reading: Reading,
+  reading: Reading & { readonly blank: Blank },
   kind: DocumentKind,
   path: string,
   password?: string,
 ): Promise<DocumentRecord> {
   const file = await stat(path, { bigint: true });
   if (!file.isFile()) throw Object.assign(new Error(`${basename(path)} is not a file.`), { code: 'EISDIR' });
-  const content = await readContent(reading, kind, path, password);
-  const { lease, ...rest } = content;
+  const { lease, ...rest }: Awaited<ReturnType<typeof readContent>> = isNew(kind, path, file.size)
+    ? { bytes: await reading.blank(kind), fileBytes: new Uint8Array() }
+    : await readContent(reading, kind, path, password);
   return {
     docId: randomUUID(),
     kind,
