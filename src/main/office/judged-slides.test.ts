@@ -11,10 +11,13 @@ const box = (shapeId: string, left: number, top: number, textContent: string, mo
   shape: { shapeType: 'TEXT_BOX', left, top, width: 200, height: 60, textContent, fontSizePt: 18, ...more },
 });
 
+const number =
+  '<p:sp><p:nvSpPr><p:cNvPr id="70" name="Number"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="11000000" y="6000000"/><a:ext cx="600000" cy="500000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/><a:p><a:fld id="{0}" type="slidenum"><a:rPr/><a:t>2</a:t></a:fld></a:p></p:txBody></p:sp>';
+
 test('a model hears of text that runs out, lies on other text or beside the slide, where it changed slides', async () => {
   const long = 'A sentence that goes on and on. '.repeat(12);
   const crowded = await editDeck(
-    slideFile(['', '']),
+    slideFile(['', number]),
     [
       box('a', 20, 20, 'Fine'),
       box('b', 20, 120, long, { autoSize: 'NONE' }),
@@ -82,4 +85,7 @@ test('a model hears of text that runs out, lies on other text or beside the slid
   for (const [index, fault] of faults.entries()) assert.match(told[index]!, fault);
   const notes = await editDeck(crowded, [{ type: 'slide.notes', slideIndex: 0, text: 'x' }], 'Test');
   assert.deepEqual(judgedSlides(notes, crowded), []);
+  // Its number changes with its place.
+  const insert = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, blank: true };
+  assert.deepEqual(judgedSlides(await editDeck(crowded, [insert], 'Test'), crowded), []);
 });
