@@ -28,6 +28,17 @@ test('a series that comes to a chart looks like the last one, in the next color'
   }
 });
 
+test('the second series of a chart has the second color, of whichever row its first one could be', () => {
+  const cells = () => undefined;
+  const root = newChart({ form: 'column', series: numbers.slice(0, 1), cells, hasGround: false });
+  applyChartEdit(root, { series: [{ ...numbers[0]!, from: 0 }, numbers[1]!] }, { cells });
+  const looks = seriesOf(root).map(({ series }) => serialize(first(series, 'spPr')!));
+  assert.deepEqual(
+    looks.map(look => /accent\d/.exec(look)?.[0]),
+    ['accent1', 'accent2'],
+  );
+});
+
 test('a younger kind that draws one series goes on with that one', () => {
   const hiddenIn = (form: 'waterfall' | 'boxWhisker', from: number) => {
     const root = newerChart({ form, series: numbers, cells: () => undefined });

@@ -47,14 +47,14 @@ export function paintSlices(series: LosslessNode, before: number, now: number): 
   }
 }
 
-/** The next ones of the row that a person chose; else the first that no slice has. */
+/** The next ones of the row that a person chose; else the first that no slice has. Few colors may belong to several rows. */
 export function colorsAfter(known: ReadonlyMap<number, string>, taken: ReadonlySet<string | undefined>) {
-  const row = colorRows.slice(1).find(({ colors }) => {
+  const row = colorRows.find(({ colors }) => {
     const texts = colors.map(color => serialize(makeColorElement(color)));
     return [...known].every(([index, color]) => texts[index % texts.length] === color);
   });
   return (index: number): LosslessNode => {
-    if (row) return makeColorElement(row.colors[index % row.colors.length]!);
+    if (row && row !== colorRows[0]) return makeColorElement(row.colors[index % row.colors.length]!);
     const free = Array.from({ length: 30 }, (_, at) => sliceColor(index + at));
     return free.find(each => !taken.has(serialize(each))) ?? free[0]!;
   };
