@@ -13,6 +13,7 @@ const box = (id: number, paragraphs: readonly string[]) =>
 test('a presentation is told by slides, layouts and shapes, with boxes where asked', () => {
   const file = slideFile([box(2, ['one', 'two']) + box(3, [''])]);
   const lines = deckText(file);
+  assert.match(lines.join('\n'), /layoutIndex 0 "Blank" \(as slide 1[^)]*\): no placeholders/);
   assert.match(lines[0]!, /^Slide size: \d+ × \d+ pt$/);
   assert.deepEqual(lines.slice(-2), ['# Slide 1 (slideIndex 0)', '- shape 2 "Box 2": one / two']);
   assert.deepEqual(deckText(file, true).slice(-2), [

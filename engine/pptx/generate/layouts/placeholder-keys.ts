@@ -1,5 +1,6 @@
 // The names by which whoever adds a slide says what its placeholders hold.
 import { attribute } from '#core/lossless/attributes.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { newSlidePlaceholders } from '#pptx/edit/slides/new-slide.ts';
@@ -33,19 +34,28 @@ const layoutsOf = (builder: PptxBuilder): readonly KnownLayout[] =>
 /** How many characters the placeholders of a layout hold, by their numbers. */
 export type Capacities = (layoutPath: string) => ReadonlyMap<number, number>;
 
-/** The layouts for new slides, each with its keys and how much text they hold. */
-export const layoutLines = (builder: PptxBuilder, capacities: Capacities): string[] => [
-  'Layouts for new slides, with the keys of their placeholders (and how many characters fit):',
-  ...layoutsOf(builder).map(({ path, name, choice }) => {
+const mostNamed = 3;
+
+/** The layouts for new slides: on which slides one sees how each looks, its keys, and how much text they hold. */
+export function layoutLines(builder: PptxBuilder, capacities: Capacities): string[] {
+  const used = builder.getSlidePartPaths().map(slide => linkedPart(builder.parts, slide, 'slideLayout'));
+  const lines = layoutsOf(builder).map(({ path, name, choice }) => {
     const placeholders = newSlidePlaceholders(builder.getPartXml(path) ?? '');
     const known = capacities(path);
     const keys = placeholderKeys(builder, path).map((key, index) => {
       const held = known.get(Number(attribute(placeholders[index]!.ph, 'idx') ?? 0));
       return held === undefined ? key : `${key} (${held})`;
     });
-    return `- ${choice} "${name}": ${keys.join(', ') || 'no placeholders'}`;
-  }),
-];
+    const slides = used.flatMap((layout, index) => (layout === path ? index + 1 : []));
+    const more = slides.length > mostNamed ? ' …' : '';
+    const seen = slides.length > 0 ? ` (as slide ${slides.slice(0, mostNamed).join(', ')}${more})` : '';
+    return `- ${choice} "${name}"${seen}: ${keys.join(', ') || 'no placeholders'}`;
+  });
+  return [
+    'Layouts for new slides, with the keys of their placeholders (and how many characters fit):',
+    ...lines,
+  ];
+}
 
 /** What is wrong with the keys of slides that the operations add: a text for a placeholder that isn't there is lost. */
 export function unknownPlaceholderKeys(
