@@ -145,10 +145,11 @@ class LineFill<R extends TextRun> {
     return stop && { ...stop, own: true };
   }
 
-  /** Tabs with nothing behind them begin no line of their own. */
+  /** Tabs with nothing behind them begin no line of their own, unless they are underlined: forms have such lines. */
   #endsInTabs(from: number): boolean {
     for (let at = from; at < this.#atoms.length; at++) {
-      const { kind } = this.#atoms[at]!;
+      const { kind, run } = this.#atoms[at]!;
+      if (kind === 'tab' && run.font.underline) return false;
       if (kind === 'break') return true;
       if (kind !== 'tab' && kind !== 'blank') return false;
     }

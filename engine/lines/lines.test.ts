@@ -66,6 +66,19 @@ test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
     assert.deepEqual(broken(text, 100, rules), lines, text);
 });
 
+test('underlined tabs fill further lines, as forms have them', () => {
+  const underlined = { text: '\t\t\t\t\t', font: { ...font, underline: true } };
+  const prepared = prepareText([run('a'), underlined], measure);
+  const rules = { measure, tabs: { stops: [], every: 50 }, column: 100 };
+  const first = nextLine(prepared, textStart, { start: 0, end: 100 }, rules);
+  const second = nextLine(prepared, first.next, { start: 0, end: 100 }, rules);
+  assert.deepEqual(
+    [first, second].map(({ line }) => line.runs.at(-1)!.x + line.runs.at(-1)!.width),
+    [100, 100],
+  );
+  assert.equal(second.next.atom, 5);
+});
+
 test('a raised sign or a bullet makes a line higher only where it reaches beyond the room of the text', () => {
   // A fifth of the size is room between lines.
   const spaced = { ...measure, fontMetrics: measuredWithRoom };
