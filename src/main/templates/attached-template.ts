@@ -3,19 +3,18 @@
 import { lstat } from 'node:fs/promises';
 import { isAbsolute, win32 } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isOnShare } from '#main/files/on-share.ts';
 
 /** The largest template that pieces are kept in. */
 export const attachedTemplateLimit = 64 * 1024 * 1024;
 
 const zipSignature = [0x50, 0x4b, 0x03, 0x04];
 const drivePath = /^[\\/]?([A-Za-z]:[\\/].*)$/s;
-const isShare = (path: string) => /^[\\/]{2}/.test(path);
-
 /** Null for what is no Word template on a drive of this machine. `target` is as the document has it. */
 export function attachedTemplatePath(target: unknown, windows = process.platform === 'win32'): string | null {
   if (typeof target !== 'string' || target === '' || target.includes('\0')) return null;
   const given = /^file:/i.test(target) ? pathInAddress(target) : target;
-  if (given === null || isShare(given)) return null;
+  if (given === null || isOnShare(given)) return null;
   const path = windows ? onDrive(given) : given;
   if (path === null || !(windows || isAbsolute(path))) return null;
   return !path.includes('\0') && /\.dot[xm]$/i.test(path) ? path : null;

@@ -13,6 +13,7 @@ import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import { damagedParts } from '#main/documents/opening/damaged-parts.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { addressedFrom, type DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { isOnShare } from '#main/files/on-share.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import { sizeLimits } from '#main/files/picked/file-types.ts';
 import type { LinkedContent, LinkedFileState } from '#shared/channels/linked-files.ts';
@@ -35,9 +36,6 @@ export interface LinkedFilesHost {
 
 const isWorkbook = ({ kind, saved, isOlder, text }: FileType) =>
   kind === 'xlsx' && (saved || isOlder) && !text;
-
-/** On a network path, where looking alone would already reach another machine. */
-const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
 
 export class LinkedFiles {
   readonly #host: LinkedFilesHost;
@@ -64,7 +62,7 @@ export class LinkedFiles {
   async #stateOf({ path, source }: Found): Promise<LinkedFileState> {
     if (source) return 'open';
     if (path === undefined) return 'nowhere';
-    if (isElsewhere(path)) return 'unchecked';
+    if (isOnShare(path)) return 'unchecked';
     return (await isFile(path)) ? 'there' : 'missing';
   }
 
@@ -74,7 +72,7 @@ export class LinkedFiles {
     if (source) return this.#readOpen(source, address);
     if (path === undefined) return { error: nowhere(name) };
     try {
-      if (!isElsewhere(path) && !(await isFile(path))) return missing(path);
+      if (!isOnShare(path) && !(await isFile(path))) return missing(path);
       await this.#host.consent.ask(path, window, true);
       return await this.#readFile(path, address);
     } catch (error) {
@@ -137,7 +135,7 @@ export class LinkedFiles {
     const doc = registry.get(docId);
     const documentPath = doc ? addressedFrom(doc) : null;
     const found = linkedFilePath(link, documentPath);
-    const path = found !== undefined && (isAbsolute(found) || isElsewhere(found)) ? found : undefined;
+    const path = found !== undefined && (isAbsolute(found) || isOnShare(found)) ? found : undefined;
     const source = (path && registry.byPath(path)) || this.#unsavedOf(docId, link);
     return { name, ...(path && { path }), ...(source && { source }) };
   }

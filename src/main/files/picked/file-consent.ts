@@ -1,6 +1,7 @@
 // Asks before a file is read that something other than the person named: a page, or a link in a document.
 import { access } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { isOnShare } from '#main/files/on-share.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -38,7 +39,7 @@ export class FileConsent {
   async ask(path: string, window: WindowId, isContent = false): Promise<void> {
     if (await this.isGiven(path)) return;
     // Nobody is asked about a file that isn't there.
-    if (!isElsewhere(path)) await access(path);
+    if (!isOnShare(path)) await access(path);
     const answer = await this.#dialogs.message(window, {
       kind: 'question',
       message: tr('Open “{name}”?', { name: basename(path) }),
@@ -56,7 +57,7 @@ export class FileConsent {
   /** Asks once for all that wasn't given yet. Answers which of the files are there and may be read. */
   async askAll(paths: readonly string[], window: WindowId): Promise<readonly string[]> {
     const isThere = await Promise.all(
-      paths.map(path => isElsewhere(path) || access(path).then(yes, () => false)),
+      paths.map(path => isOnShare(path) || access(path).then(yes, () => false)),
     );
     const there = paths.filter((_, at) => isThere[at]);
     const isGiven = await Promise.all(there.map(path => this.isGiven(path)));
@@ -82,6 +83,3 @@ export class FileConsent {
 }
 
 const yes = () => true;
-
-/** Looking there would already reach another machine. */
-const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);

@@ -3,6 +3,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, sep } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isOnShare } from '#main/files/on-share.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 
@@ -33,7 +34,7 @@ export class FileGrants {
   async holds(path: string): Promise<boolean> {
     await this.#recording;
     // A path on another machine is compared as it stands: asking about it would already reach that machine.
-    const real = /^[\\/]{2}/.test(path) ? path : await inTime(path, realOrSame, path);
+    const real = isOnShare(path) ? path : await inTime(path, realOrSame, path);
     return (await this.grants()).has(real);
   }
 

@@ -2,6 +2,7 @@
 // are read only once the person agrees.
 import { stat } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
+import { isOnShare } from '#main/files/on-share.ts';
 import type { SourceText } from '#shared/channels/picked-files.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -40,17 +41,15 @@ export async function readSourceText(
   if (path === null || !isAbsolute(path)) return 'missing';
   try {
     // A file on another machine isn't even looked for before the person agrees; nobody is asked for one that isn't here.
-    if (isElsewhere(path)) await consent(path);
+    if (isOnShare(path)) await consent(path);
     if (!(await isFile(path))) return 'missing';
-    if (!isElsewhere(path)) await consent(path);
+    if (!isOnShare(path)) await consent(path);
     return await read(path);
   } catch (error) {
     if (error instanceof FileAccessCancelled) return null;
     throw error;
   }
 }
-
-const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
 
 const isFile = (path: string) =>
   stat(path).then(
