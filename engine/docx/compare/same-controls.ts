@@ -2,6 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { endsSection } from '#docx/edit/sections/section-properties.ts';
 import type { AlignmentStep } from './align-paragraphs.ts';
 
 type Came = Extract<AlignmentStep, { kind: 'insert' }>;
@@ -43,8 +44,6 @@ function isSameLine(a: LosslessNode, b: LosslessNode): boolean {
 
 export const shareControl = (a: LosslessNode, b: LosslessNode): boolean =>
   !controlIds(a).isDisjointFrom(controlIds(b));
-
-const endsSection = (paragraph: LosslessNode) => first(first(paragraph, 'pPr'), 'sectPr') !== undefined;
 
 const controlIds = (paragraph: LosslessNode): ReadonlySet<string> =>
   new Set(

@@ -3,6 +3,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
+import { endsSection } from '#docx/edit/sections/section-properties.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { CELL, CONTROL, LOCKED, type ParagraphKey, paragraphKey, SECTION } from './align-paragraphs.ts';
 import { type ComparedParagraph, comparedParagraph, type TextView } from './compared-paragraph.ts';
@@ -45,7 +46,7 @@ export class ComparedSide {
   keyOf(block: LosslessNode): ParagraphKey {
     const text = this.#knownText(block);
     if (hasLocalName(block, 'p')) {
-      const ends = first(first(block, 'pPr'), 'sectPr') !== undefined;
+      const ends = endsSection(block);
       return paragraphKey(text, ...(ends ? [SECTION] : []));
     }
     if (hasLocalName(block, 'sdt')) return paragraphKey(text, CONTROL);

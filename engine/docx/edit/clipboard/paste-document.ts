@@ -23,7 +23,12 @@ import { carryStyles } from '#docx/edit/clipboard/carried/carried-styles.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
-import { copiedSection, selectedSections, writeSection } from '#docx/edit/sections/section-properties.ts';
+import {
+  copiedSection,
+  endsSection,
+  selectedSections,
+  writeSection,
+} from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
@@ -251,9 +256,6 @@ const isBare = (block: LosslessNode) =>
 const isEmptyRun = (node: LosslessNode) =>
   hasLocalName(node, 'r') &&
   elements(node).every(each => /^(?:rPr|lastRenderedPageBreak)$/.test(localName(each)));
-
-export const endsSection = (block: LosslessNode): boolean =>
-  first(first(block, 'pPr'), 'sectPr') !== undefined;
 
 /** Whether nothing but a table was copied. */
 export function isTableAlone(source: OfficePackage): boolean {

@@ -70,6 +70,10 @@ export function writeSection(edit: WordEdit, index: number): LosslessNode {
   return made;
 }
 
+/** Whether a paragraph is the last one of its section. */
+export const endsSection = (block: LosslessNode): boolean =>
+  first(first(block, 'pPr'), 'sectPr') !== undefined;
+
 /** Has the section's pages count from 1, unless it says itself where they begin. */
 export function numberFromOne(section: LosslessNode, prefix: string): void {
   const numbers = ensure(section, `${prefix}:pgNumType`);
