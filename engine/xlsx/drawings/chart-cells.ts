@@ -4,7 +4,7 @@ import { mostPoints } from '#charts/read/chart-data.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { cellCount, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -77,8 +77,6 @@ class ChartCell implements SourceCell {
     return this.#cell ? formatCell(this.#cell, this.#look) : '';
   }
 }
-
-const cellCount = ({ top, left, bottom, right }: Range) => (bottom - top + 1) * (right - left + 1);
 
 /** Behind the last filled cell of a column that is named as a whole, there is nothing to draw. */
 function lastRead(sheet: Sheet, range: Range): number {

@@ -90,6 +90,9 @@ export const absoluteText = (range: Range): string => rangeText(range).replace(/
 export const isSingleCell = ({ top, left, bottom, right }: Range): boolean =>
   top === bottom && left === right;
 
+export const cellCount = ({ top, left, bottom, right }: Range): number =>
+  (bottom - top + 1) * (right - left + 1);
+
 export function rangesMeet(one: Range, other: Range): boolean {
   return (
     one.left <= other.right && other.left <= one.right && one.top <= other.bottom && other.top <= one.bottom

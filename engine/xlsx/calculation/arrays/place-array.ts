@@ -3,6 +3,7 @@ import { withResult } from '#xlsx/calculation/cell-result.ts';
 import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import {
+  cellCount,
   lastColumn,
   lastRow,
   type Range,
@@ -84,7 +85,7 @@ function placeDynamic(cell: Cell, result: Arr, target: SpillTarget): Range[] {
 
 function isBlocked(shown: Range, anchor: Cell, { grid, sheet, taken, reach }: SpillTarget): boolean {
   if (shown.bottom > lastRow || shown.right > lastColumn) return true;
-  const cells = (shown.bottom - shown.top + 1) * (shown.right - shown.left + 1);
+  const cells = cellCount(shown);
   const range = reach?.(shown) ?? shown;
   if (cells > mostCells || rangesTouch(sheet.merges, range) || rangesTouch(taken, range)) return true;
   if (sheet.tables.some(table => rangeHolds(table.range, anchor.row, anchor.column))) return true;

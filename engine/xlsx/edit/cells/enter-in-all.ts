@@ -4,7 +4,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
-import type { Position, Range } from '#xlsx/model/address.ts';
+import { cellCount, type Position, type Range } from '#xlsx/model/address.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { setInput } from './enter.ts';
 import { extendTotals } from './extend-totals.ts';
@@ -24,10 +24,7 @@ export function* enteringInAll(
   active: Position,
   text: string,
 ): Paced<void> {
-  const count = areas.reduce(
-    (sum, area) => sum + (area.bottom - area.top + 1) * (area.right - area.left + 1),
-    0,
-  );
+  const count = areas.reduce((sum, area) => sum + cellCount(area), 0);
   refuseTooManyCells(count);
   const isFormula = text.startsWith('=') && text.length > 1;
   const moved = isFormula ? formulaTranslator(withTable(editor, sheet, active, text.slice(1))) : undefined;

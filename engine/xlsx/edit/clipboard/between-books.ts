@@ -13,7 +13,7 @@ import {
   moveCellsInFormula,
 } from '#xlsx/formula/rewrite/move-cells.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
-import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
@@ -50,10 +50,7 @@ export function areRead(book: Workbook, sheet: Sheet, range: Range): boolean {
 
 /** Whole tables that go along with the cells. */
 const tablesWithin = ({ tables }: Sheet, range: Range): readonly Table[] =>
-  tables.filter(
-    ({ range: { top, left, bottom, right } }) =>
-      rangeHolds(range, top, left) && rangeHolds(range, bottom, right),
-  );
+  tables.filter(table => isWithin(table.range, range));
 
 /** In the workbook that the cells left: tables go with them, and what named these names cells. Call it within a step. */
 export function giveTablesUp(editor: WorkbookEditor, id: number, range: Range): void {

@@ -6,7 +6,7 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type FormulaReference, isFixed } from '#xlsx/formula/language/reference.ts';
 import { moveCellsInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
-import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { firstCell, rangesIn } from '#xlsx/read/ranges.ts';
 import { cellsLeaveSheet } from './bring-formulas.ts';
 import { followInputs, type Move } from './follow-inputs.ts';
@@ -20,9 +20,10 @@ export function followMoved(editor: WorkbookEditor, move: Move): void {
   rewriteStoredFormulas(editor, source.name, (formula, sheet, places) => {
     const ofRule = rangesIn(places ?? '');
     // What came along follows already.
-    const stays = ofRule.length > 0 && !(sheet?.id === home.id && ofRule.every(each => liesIn(each, target)));
+    const stays =
+      ofRule.length > 0 && !(sheet?.id === home.id && ofRule.every(each => isWithin(each, target)));
     const isFollowing = (reference: FormulaReference) =>
-      isFixed(reference) || (stays && liesIn(readBy(ofRule, reference), range));
+      isFixed(reference) || (stays && isWithin(readBy(ofRule, reference), range));
     return moveCellsInFormula(formula, sheet?.name, cells, isFollowing);
   });
   followInputs(editor, move);
@@ -32,9 +33,6 @@ export function followMoved(editor: WorkbookEditor, move: Move): void {
     to: { ...target, sheet: home.name },
   });
 }
-
-const liesIn = ({ top, left, bottom, right }: Range, range: Range): boolean =>
-  rangeHolds(range, top, left) && rangeHolds(range, bottom, right);
 
 /** All that a reference means for the cells of a rule: what is relative in it names another cell for each of them. */
 function readBy(cells: readonly Range[], { start, end = start }: FormulaReference): Range {

@@ -12,7 +12,15 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import {
+  cellCount,
+  commonRange,
+  lastColumn,
+  lastRow,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+} from '#xlsx/model/address.ts';
 import { emptied } from '#xlsx/model/blank-cell.ts';
 import { type ArrayFormula, type Cell, type DataTable, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
@@ -119,8 +127,6 @@ function writtenCells(cells: CellGrid, copied: Range, area: PasteArea): number {
   const columns = area.range.right - area.range.left + 1;
   return rows * columns * (cellCount(used) / cellCount(copied));
 }
-
-const cellCount = ({ top, left, bottom, right }: Range) => (bottom - top + 1) * (right - left + 1);
 
 function* pasteContent(
   editor: WorkbookEditor,

@@ -10,6 +10,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
+import { cellCount } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
@@ -67,7 +68,7 @@ function* keepLooks(editor: WorkbookEditor, ref: SheetRef, { range, look }: Tabl
   const ids = new Map<CellStyle, number>();
   const idOf = (style: CellStyle) => ids.get(style) ?? ids.set(style, ids.size).get(style)!;
   let done = 0;
-  const count = (range.bottom - range.top + 1) * (range.right - range.left + 1);
+  const count = cellCount(range);
   for (let row = range.top; row <= range.bottom; row++) {
     for (let column = range.left; column <= range.right; column++) {
       if (++done % pauseEvery === 0) yield (done / count) * 0.9;

@@ -2,7 +2,7 @@
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
-import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { cellCount, lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { type FormulaHost, Ref, type SheetArea } from './context.ts';
 
 /** How far a formula's relative references are moved; in defined names they come in again at the opposite edge. */
@@ -80,7 +80,7 @@ export interface CutArea {
 
 /** A large area without its unused end. */
 export function cutToUsed(area: SheetArea, host: FormulaHost): CutArea {
-  const cells = (area.bottom - area.top + 1) * (area.right - area.left + 1);
+  const cells = cellCount(area);
   if (cells <= fullSizeCells) return { area, beyond: undefined };
   const used = host.bounds(area.sheet);
   const bottom = Math.max(Math.min(area.bottom, used.rows), area.top);

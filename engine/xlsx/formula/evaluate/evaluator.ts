@@ -13,6 +13,7 @@ import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
 import { binaryValues, finalSum, mapValue } from '#xlsx/formula/values/operators.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
 import { arrayContextFunctions, knownFunctions, lookup } from '#xlsx/functions/registry.ts';
+import { cellCount } from '#xlsx/model/address.ts';
 import { columnOf, cutToUsed, noShift, referenceAreas, rowOf, type Shift } from './areas.ts';
 import { call, isScalarArg } from './call.ts';
 import {
@@ -251,7 +252,7 @@ class Evaluator implements Evaluation {
       return { value: this.host.value(whole.sheet, whole.top, whole.left), fromRef: true };
     }
     const { area, beyond } = cutToUsed(whole, this.host);
-    const cells = (area.bottom - area.top + 1) * (area.right - area.left + 1);
+    const cells = cellCount(area);
     if (cells > MAX_CELLS) return { value: ERR.num, fromRef: true };
     return { value: this.host.area(area), fromRef: true, beyond };
   }

@@ -2,7 +2,7 @@
 // area that reaches to the end of the sheet changes those, so that it costs what is there and not a million blank cells.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { cellAddress, cellCount, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 
@@ -22,7 +22,7 @@ export function* restylingArea(
   if (after.rowStyles !== rowStyles || after.columnStyles !== columnStyles) editor.changeSheet(ref, after);
   editor.restyleCells(ref, range, next);
   const blocks = blocksToStore(before, after, range, next);
-  const count = blocks.reduce((sum, { area }) => sum + cellsIn(area), 0);
+  const count = blocks.reduce((sum, { area }) => sum + cellCount(area), 0);
   const { formats } = editor.book;
   // The step's own by now, so that it shows what is put into it.
   const { cells } = editor.sheet(ref);
@@ -41,8 +41,6 @@ export function* restylingArea(
     }
   }
 }
-
-const cellsIn = ({ top, left, bottom, right }: Range) => (bottom - top + 1) * (right - left + 1);
 
 /** The formats of rows and columns that leave the fewest cells to be stored. */
 function nextLines(before: LineStyles, range: Range, next: NextStyle): LineStyles {

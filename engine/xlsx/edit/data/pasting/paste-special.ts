@@ -25,7 +25,7 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
-import { commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
+import { cellCount, commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
@@ -197,7 +197,7 @@ function* pasteParts(
     transpose
       ? turnedFormula(formula, { block: range, from, to, oldSheet })
       : formulaTranslator(formula)(to.row - from.row, to.column - from.column);
-  const share = ((used.bottom - used.top + 1) * (used.right - used.left + 1)) / (height * width);
+  const share = cellCount(used) / (height * width);
   const count = rows * columns * share;
   refuseTooManyCells(count);
   const ownOf = holdsValues(part) ? (cell: Cell) => cell : withoutResults(source.cells, range);
@@ -242,7 +242,7 @@ const fewCells = 10_000;
 
 /** Whole columns are only looked at as far as something is in them. */
 function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
-  const count = (range.bottom - range.top + 1) * (range.right - range.left + 1);
+  const count = cellCount(range);
   if (count <= fewCells) return range;
   const { rows, columns } = cells.usedBounds();
   const stored = part === 'values' || part === 'formulas' ? undefined : cells.bounds();

@@ -1,5 +1,4 @@
 // Reads the source of PivotTables again.
-
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';

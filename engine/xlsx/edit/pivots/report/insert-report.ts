@@ -1,5 +1,4 @@
 // Puts a new PivotTable on a sheet: empty at first, since only a person knows what it shall show.
-
 import { finished } from '#core/bytes/paced.ts';
 import { ensureChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
