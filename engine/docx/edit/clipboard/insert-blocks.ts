@@ -4,6 +4,7 @@ import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -98,22 +99,44 @@ function setAsText(edit: WordEdit, blocks: readonly LosslessNode[], content: rea
   }
 }
 
+/** The list that new entries go on with, and the entry whose looks they take. */
+interface ListAbove extends JoinedList {
+  readonly entry: number;
+}
+
 /**
  * New entries belong to the list in whose middle they come to stand, and to the one right above where they go on with its
- * numbers.
+ * numbers, be it those of a higher level.
  */
-function listAbove(edit: WordEdit, block: WebBlock | undefined): JoinedList | undefined {
+function listAbove(edit: WordEdit, block: WebBlock | undefined): ListAbove | undefined {
   const item = block?.kind === 'paragraph' ? block.item : undefined;
-  const at = edit.range.end.paragraph;
+  if (!item || item.level > 0) return undefined;
   const { document } = edit;
-  const above = listOf(document, document.paragraph(at)!.node);
-  const model = paragraphModel(document, at);
-  if (!item || item.level > 0 || !above || !model || model.style.outlineLevel !== undefined) return undefined;
+  const last = edit.range.end.paragraph;
+  const counted = item.isOrdered ? entryBefore(document, last, item.start) : last;
+  const entry = counted ?? last;
+  const above = listOf(document, document.paragraph(entry)!.node);
+  const model = paragraphModel(document, entry);
+  if (!above || !model || model.style.outlineLevel !== undefined) return undefined;
   if (item.isOrdered === (model.listFormat === 'bullet')) return undefined;
-  const next = document.paragraph(at + 1);
+  const next = document.paragraph(last + 1);
   const isWithin = next !== undefined && listOf(document, next.node)?.numId === above.numId;
-  const isNext = !item.isOrdered || item.start === (model.listValue ?? 0) + 1;
-  return isWithin || isNext ? { list: item.list, numId: above.numId, level: above.level } : undefined;
+  return isWithin || counted !== undefined
+    ? { list: item.list, numId: above.numId, level: above.level, entry }
+    : undefined;
+}
+
+/** The last entry with the number before this one: of the level at the place, or else of one that it is part of. */
+function entryBefore(document: WordEditingDocument, last: number, number = 1): number | undefined {
+  let lowest = Number.POSITIVE_INFINITY;
+  for (let at = last; at >= 0 && lowest > 0; at--) {
+    const list = listOf(document, document.paragraph(at)!.node);
+    if (!list) return undefined;
+    if (list.level >= lowest) continue;
+    lowest = list.level;
+    if ((paragraphModel(document, at)?.listValue ?? 0) + 1 === number) return at;
+  }
+  return undefined;
 }
 
 /** Entries beside each other look alike. */
@@ -121,9 +144,9 @@ function setAsEntries(
   edit: WordEdit,
   blocks: readonly LosslessNode[],
   content: readonly WebBlock[],
-  { list }: JoinedList,
+  { list, entry }: ListAbove,
 ): void {
-  const above = first(edit.document.paragraph(edit.range.end.paragraph)!.node, 'pPr');
+  const above = first(edit.document.paragraph(entry)!.node, 'pPr');
   for (const [at, block] of content.entries()) {
     if (block.kind !== 'paragraph' || block.item?.list !== list || block.item.level > 0) continue;
     const properties = opened(first(blocks[at]!, 'pPr')!);

@@ -134,10 +134,12 @@ test('entries that come into a list or go on with it are counted in it, and othe
     [2, '4. new\n   1. deeper', '1.1 2.2 3.3 4.new a.deeper'],
     [2, '1. new', '1.1 2.2 3.3 1.new'],
     [1, '- new', '1.1 2.2 •\tnew 3.3'],
+    [2, '2. new', '1.1 a.deeper b.more 2.new 3.2', '1. 1\n   1. deeper\n   2. more\n2. 2'],
+    [1, '2. new', '1.1 a.deeper b.new c.more 2.2', '1. 1\n   1. deeper\n   2. more\n2. 2'],
   ] as const;
-  for (const [after, markdown, expected] of cases) {
+  for (const [after, markdown, expected, list = '1. 1\n2. 2\n3. 3'] of cases) {
     const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
-    runRecord(session, { op: 'insert_markdown', after: -1, markdown: '1. 1\n2. 2\n3. 3' });
+    runRecord(session, { op: 'insert_markdown', after: -1, markdown: list });
     runRecord(session, { op: 'insert_markdown', after, markdown });
     const shown = textOf(session.document.model).filter(text => text !== '');
     assert.equal(shown.join(' ').replaceAll('.\t', '.'), expected, markdown);
