@@ -26,7 +26,7 @@ const postings = [
   ['Farm', 45_003, 40],
 ] as const;
 
-/** A list of postings, and a table of expenses with its total. */
+/** A list of postings, a table of expenses with its total, and a form in which only the answers are free. */
 function ledger(): Uint8Array {
   const list = postings.map(([who, day, amount], at) =>
     row(at + 2, text(`A${at + 2}`, who), number(`B${at + 2}`, day), number(`C${at + 2}`, amount)),
@@ -42,6 +42,7 @@ function ledger(): Uint8Array {
     {
       Postings: `<sheetData>${row(1, text('A1', 'Supplier'), text('B1', 'Posting date'), text('C1', 'Amount'))}${list.join('')}</sheetData>`,
       Costs: `<sheetData>${costs}</sheetData><tableParts count="1"><tablePart r:id="rId1"/></tableParts>`,
+      Form: `<sheetData>${row(1, text('A1', 'What is 6*7?'), number('B1', 41))}</sheetData><sheetProtection sheet="1"/><protectedRanges><protectedRange name="Answers" sqref="B1:B9"/></protectedRanges>`,
     },
     {
       'xl/worksheets/_rels/sheet2.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
@@ -267,6 +268,21 @@ test('however busy the workbook is, all that is typed reaches its own cell', { s
   await savedAs('Postings', { Q1: 'Café', Q2: 'École', Q3: 'Süß' });
 });
 
+test('beside a locked cell, a free one takes all that is typed as soon as it is chosen', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Form', exact: true }).click();
+  await goTo('A1');
+  await slowWorkers(page, 50);
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('42');
+  await page.keyboard.press('Enter');
+  await slowWorkers(page, 0);
+  await savedAs('Form', { B1: 42 });
+  await page.getByRole('tab', { name: 'Postings' }).click();
+});
+
 test('a note takes what is typed before its cell is there', { skip }, async () => {
   const { page } = running!;
   const { keyboard } = page;
@@ -293,13 +309,13 @@ test('copied cells arrive whole on a new sheet, into which somebody types first'
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+v');
   await savedAs('Sheet1', { A1: 'one word', A2: '00100000', A3: '=C3+1' });
-  assert.equal(parseXlsx(readFileSync(file)).sheets.length, 3);
+  assert.equal(parseXlsx(readFileSync(file)).sheets.length, 4);
 });
 
 test('who knows a dialog types on behind the key that opens it', { skip }, async () => {
   const { page } = running!;
-  await goTo('Costs!B2');
-  await page.getByRole('tab', { name: 'Costs', selected: true }).waitFor();
+  await goTo('Form!B2');
+  await page.getByRole('tab', { name: 'Form', exact: true, selected: true }).waitFor();
   await page.getByRole('tab', { name: 'Sheet1' }).click();
   await goTo('H1');
   await page.waitForFunction(() => document.activeElement?.matches('textarea'));
@@ -318,7 +334,7 @@ test('who knows a dialog types on behind the key that opens it', { skip }, async
     H8: 5,
     H9: '=SUM(H7:H8)+1',
     K2: 'a',
-    K3: '=Costs!B3+1',
+    K3: '=Form!B3+1',
     M2: 'b',
     M5: 'c',
   });

@@ -262,7 +262,7 @@ export class CellTyping {
   start(text: string, caret = text.length): void {
     if (!this.#entry) {
       if (this.#client.state.state()?.editable === false) {
-        this.#handlers.locked();
+        this.#refuse(() => this.start(text, caret));
         return;
       }
       this.#do(this.#begin({ mode: 'enter', field: this.cell }));
@@ -270,6 +270,13 @@ export class CellTyping {
     this.#entry!.field.show(text, caret);
     this.#changed();
     this.#takeKeys();
+  }
+
+  /** What was locked may be the last cell, and the one that was just clicked free: then the entry begins once that is told. */
+  #refuse(enter: () => void): void {
+    const { told } = this.#client;
+    if (told) this.#do(this.pending.bring(told, enter));
+    else this.#handlers.locked();
   }
 
   /** At the caret, or as a new entry where nobody is typing. */
@@ -427,8 +434,9 @@ export class CellTyping {
       const entry = this.#entry ?? { mode: 'enter' as const, field };
       if (!this.#entry) {
         if (!this.#client.state.state()?.editable) {
+          const text = area.value;
           area.value = '';
-          this.#handlers.locked();
+          this.#refuse(() => this.#letter(text));
           return;
         }
         this.#do(this.#begin(entry));
