@@ -8,11 +8,10 @@ import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
 import { carryLetters } from '#charts/edit/carried-letters.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { insertInOrder, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 const seriesIn = (root: LosslessNode): readonly LosslessNode[] =>

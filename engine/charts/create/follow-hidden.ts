@@ -3,9 +3,8 @@ import { cachesIn } from '#charts/data/caches.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { hiddenNumber, movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 
 /** Call it while the chart still keeps what it showed before. `all` gives hidden cells, too, and `shown` doesn't. */

@@ -1,9 +1,8 @@
 // A workbook for a chart that lost its own: the numbers and names that its part keeps, in the cells that it names.
 import { areasOf } from '#charts/data/area.ts';
 import { referenceOf } from '#charts/data/caches.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
 import { withoutFile } from './own-references.ts';

@@ -3,9 +3,8 @@ import { areasOf, areaText } from '#charts/data/area.ts';
 import { referenceOf } from '#charts/data/caches.ts';
 import { showFieldButtons } from '#charts/edit/field-buttons.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
 /** Whether the cells that it names hold what it shows, and nothing else: subtotals stand between those of many reports. */

@@ -3,8 +3,7 @@
 import { areasOf, type SheetArea, unionText } from '#charts/data/area.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources, seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/stored/values.ts';
-import { first, textContent, walk } from '#core/lossless/find.ts';
+import { first, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { chartWorkbooks } from './chart-workbook.ts';

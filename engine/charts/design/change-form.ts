@@ -8,18 +8,15 @@ import {
   plotOf,
   seriesOf,
 } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, renamed } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { placeAxes } from './axes-for-form.ts';
 import { type ChartForm, type ClassicFormName, classicForms, groupFormNames } from './kinds.ts';
 import { paintPoints, paintSeries } from './series-paint.ts';
 import { finishStock } from './stock.ts';
-
-const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
 const isBuiltAs = (group: LosslessNode, { element, head }: ChartForm): boolean =>
   element === localName(group) &&
@@ -27,7 +24,7 @@ const isBuiltAs = (group: LosslessNode, { element, head }: ChartForm): boolean =
     ([key, expected]) =>
       key === 'varyColors' ||
       key === 'scatterStyle' ||
-      (value(group, key) ?? 'standard') === String(expected),
+      (valueIn(group, key) ?? 'standard') === String(expected),
   );
 
 /** Whether nothing would have to change but what a person chose. */
@@ -35,7 +32,7 @@ export function isOfForm(root: LosslessNode, name: ClassicFormName): boolean {
   const [group, second] = groupsOf(root);
   if (!group || second || !first(group, 'ser')) return false;
   const form = classicForms[name];
-  const isSmooth = /^(?:1|true)$/.test(value(first(group, 'ser')!, 'smooth') ?? '');
+  const isSmooth = /^(?:1|true)$/.test(valueIn(first(group, 'ser')!, 'smooth') ?? '');
   return (
     !form.others &&
     isBuiltAs(group, form) &&
@@ -55,13 +52,13 @@ function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
 export function marksPoints(group: LosslessNode): boolean {
   const flag = localName(group) === 'lineChart' ? first(group, 'marker') : undefined;
   if (flag) return !/^(?:0|false)$/.test(attribute(flag, 'val') ?? '');
-  return localName(group) === 'scatterChart' || value(group, 'radarStyle') === 'marker';
+  return localName(group) === 'scatterChart' || valueIn(group, 'radarStyle') === 'marker';
 }
 
 function showsOf(group: LosslessNode): ChartForm['shows'] {
   const series = first(group, 'ser');
   if (!series || !/^(?:line|scatter|radar)Chart$/.test(localName(group))) return 'fill';
-  if (value(group, 'radarStyle') === 'filled') return 'fill';
+  if (valueIn(group, 'radarStyle') === 'filled') return 'fill';
   const symbol = attribute(first(first(series, 'marker'), 'symbol'), 'val');
   const isMarked = symbol ? symbol !== 'none' : marksPoints(group);
   const hasLine = !first(first(first(series, 'spPr'), 'ln'), 'noFill');
@@ -90,7 +87,7 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   for (const [at, { group, series }] of chosen.entries()) {
     group.children.splice(group.children.indexOf(series), 1);
     const isSameKind = localName(group) === form.element && showsOf(made) === form.shows && !isWhole;
-    insertInOrder(made, isSameKind ? series : fitted(series, form, Number(value(series, 'idx') ?? at)));
+    insertInOrder(made, isSameKind ? series : fitted(series, form, Number(valueIn(series, 'idx') ?? at)));
   }
   if (form.element === 'stockChart') finishStock(made);
   plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
@@ -110,10 +107,10 @@ function joinAlike(plot: LosslessNode, made: LosslessNode, { head }: ChartForm):
     group !== made &&
     localName(group) === localName(made) &&
     axisIdsOf(group).join() === axisIdsOf(made).join() &&
-    head.every(([name]) => name === 'varyColors' || value(group, name) === value(made, name));
+    head.every(([name]) => name === 'varyColors' || valueIn(group, name) === valueIn(made, name));
   const other = elements(plot).find(isAlike);
   if (!other) return;
-  const order = (series: LosslessNode) => Number(value(series, 'order') ?? 0);
+  const order = (series: LosslessNode) => Number(valueIn(series, 'order') ?? 0);
   for (const series of elements(made, 'ser')) {
     const next = elements(other, 'ser').find(each => order(each) > order(series));
     if (next) other.children.splice(other.children.indexOf(next), 0, series);
@@ -183,7 +180,8 @@ function fitted(series: LosslessNode, form: ChartForm, index: number): LosslessN
   // Only points with places across have error bars along both axes.
   if (form.axes !== 'placed')
     next.children = next.children.filter(
-      child => typeof child === 'string' || localName(child) !== 'errBars' || value(child, 'errDir') !== 'x',
+      child =>
+        typeof child === 'string' || localName(child) !== 'errBars' || valueIn(child, 'errDir') !== 'x',
     );
   paintSeries(next, form, index);
   paintPoints(next, form);

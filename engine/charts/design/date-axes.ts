@@ -2,10 +2,10 @@
 // programs put dates at their true distances only then.
 import { axisIdsOf, isGroup, plotOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { isCalendarFormat } from '#formats/number-format/format-number.ts';
 

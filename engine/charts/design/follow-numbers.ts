@@ -1,7 +1,7 @@
 // What a chart does by itself when it gets other numbers.
 import { axisIdsOf, isGroup, plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
-import { elements, textContent, walk } from '#core/lossless/find.ts';
+import { writeValue } from '#charts/stored/values.ts';
+import { elements, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { dressNewSeries } from './new-series.ts';
 import { paintNewSlices, sliceCounts } from './new-slices.ts';

@@ -1,10 +1,9 @@
 // Series that come to a chart look like those that it has, in a color of their own.
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { colorsAfter } from './new-slices.ts';
 import { isRound } from './recolor.ts';

@@ -1,9 +1,8 @@
 // Slices that come to a pie whose others have colors of their own get one, too.
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import { colorRows, isRound, slice, sliceCount, solid } from './recolor.ts';

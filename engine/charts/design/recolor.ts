@@ -1,10 +1,9 @@
 // Gives the series of a chart, or the slices of a round one, a row of colors.
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 

@@ -3,11 +3,11 @@
 import { followFormats, isLinked, linkedFormats } from '#charts/data/linked-formats.ts';
 import { axisIdsOf, dropUnusedAxes, groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 

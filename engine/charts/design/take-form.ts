@@ -1,7 +1,8 @@
 // Makes a whole chart another kind, also one whose series are of two kinds, such as bars with a line over them.
+
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
-import { valueIn } from '#charts/stored/values.ts';
+import { valueIn } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { changeForm } from './change-form.ts';

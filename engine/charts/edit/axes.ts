@@ -1,10 +1,10 @@
 // Axes: their scale, names, ticks and gridlines.
 import { paleLine } from '#charts/design/axes-for-form.ts';
 import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
-import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
+import { writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { ensureChild, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { tr } from '#types/tr.ts';

@@ -2,11 +2,8 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first } from '#core/lossless/find.ts';
+import { first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-
-export const valueIn = (parent: LosslessNode | undefined, name: string): string | undefined =>
-  attribute(first(parent, name), 'val');
 
 /** Programs refuse fractions of these. */
 const whole = new Set(

@@ -1,6 +1,7 @@
 // Finds elements in a lossless tree.
 import { rememberedPairs } from '#core/lists/remembered.ts';
 import { decodeXmlEntities } from '#core/xml/entities.ts';
+import { attribute } from './attributes.ts';
 import { frozenTree } from './edit.ts';
 import { FoundBelow } from './found-below.ts';
 import { hasLocalName, type LosslessNode } from './node.ts';
@@ -23,6 +24,10 @@ export function first(node: LosslessNode | undefined, name?: string): LosslessNo
   }
   return undefined;
 }
+
+/** What a child says as its `val`, as most settings in Office documents do. */
+export const valueIn = (node: LosslessNode | undefined, name: string): string | undefined =>
+  attribute(first(node, name), 'val');
 
 /**
  * Every element below the node (not itself) of that name, whatever its prefix, in document order. A name that holds

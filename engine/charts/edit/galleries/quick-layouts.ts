@@ -5,8 +5,7 @@ import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { newerAxes } from '#charts/edit/newer/newer-axes.ts';
-import { valueIn } from '#charts/stored/values.ts';
-import { elements } from '#core/lossless/find.ts';
+import { elements, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 
 export interface QuickLayout {

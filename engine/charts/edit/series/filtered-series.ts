@@ -2,10 +2,10 @@
 // others.
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { ensureChild, insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 const extension = '{02D57815-91ED-43cb-92C2-25804820EDAC}';

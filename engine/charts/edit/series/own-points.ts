@@ -2,11 +2,11 @@
 // slices in a second plot.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { ensureChild, insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 /**

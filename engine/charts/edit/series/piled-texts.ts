@@ -4,11 +4,11 @@ import { axisIdsOf, groupsOf, isHelper, plotOf, seriesOf } from '#charts/data/se
 import { writeText } from '#charts/edit/titles.ts';
 import { totalsExtension } from '#charts/read/stack-totals.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { tr } from '#types/tr.ts';

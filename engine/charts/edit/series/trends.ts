@@ -7,10 +7,10 @@ import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } fro
 import { newElement, writeTextOrLink } from '#charts/edit/titles.ts';
 import { canHaveTrends } from '#charts/model/trends.ts';
 import { ChartEditError, notThere } from '#charts/stored/refused.ts';
-import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
+import { writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';

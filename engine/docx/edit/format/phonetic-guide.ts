@@ -1,7 +1,7 @@
 // Small text above other text that tells how it is read.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { first, valueIn, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -29,7 +29,6 @@ export interface PhoneticGuide {
   readonly align?: 'center' | 'distributeLetter' | 'distributeSpace' | 'left' | 'right';
 }
 
-const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
 const points = (halves: string | undefined) => (Number(halves) || 0) / 2;
 
 /** A caret also means what it stands beside. */
@@ -53,10 +52,10 @@ export function phoneticGuideAt(
   const runs = walk(first(ruby, 'rt')!, 'r');
   return {
     text: runs.map(runText).join(''),
-    size: points(valOf(properties, 'hps')),
-    raise: points(valOf(properties, 'hpsRaise')),
+    size: points(valueIn(properties, 'hps')),
+    raise: points(valueIn(properties, 'hpsRaise')),
     font: attribute(first(first(runs[0], 'rPr'), 'rFonts'), 'ascii') ?? '',
-    align: (valOf(properties, 'rubyAlign') ?? 'center') as Required<PhoneticGuide>['align'],
+    align: (valueIn(properties, 'rubyAlign') ?? 'center') as Required<PhoneticGuide>['align'],
   };
 }
 

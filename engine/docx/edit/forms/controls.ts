@@ -1,6 +1,6 @@
 // Content controls: which ones stand at a place, and what can be said of them.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { OrderedSelection, WordPosition } from '#docx/edit/document/positions.ts';
@@ -63,22 +63,21 @@ export function controlInfo(control: LosslessNode | undefined): ControlInfo | un
   const own = kindElement(properties);
   if (!properties || (!own && elements(properties).some(each => HOLDERS.has(localName(each)))))
     return undefined;
-  const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
-  const lock = valOf(properties, 'lock') ?? '';
+  const lock = valueIn(properties, 'lock') ?? '';
   const kind = own ? KINDS[localName(own) as keyof typeof KINDS] : 'richText';
   const choices = own ? elements(own, 'listItem').map(choiceOf) : [];
   return {
     kind,
-    title: valOf(properties, 'alias') ?? '',
-    tag: valOf(properties, 'tag') ?? '',
-    appearance: (valOf(properties, 'appearance') ?? 'boundingBox') as ControlAppearance,
+    title: valueIn(properties, 'alias') ?? '',
+    tag: valueIn(properties, 'tag') ?? '',
+    appearance: (valueIn(properties, 'appearance') ?? 'boundingBox') as ControlAppearance,
     contentLocked: /^(?:sdtC|c)ontentLocked$/.test(lock),
     deleteLocked: /^sdt(?:Content)?Locked$/.test(lock),
     dataBound: first(properties, 'dataBinding') !== undefined,
     placeholder: isOn(first(properties, 'showingPlcHdr')),
-    checked: kind === 'checkbox' && /^(?:1|true|on)$/i.test(valOf(own, 'checked') ?? '0'),
-    dateFormat: valOf(own, 'dateFormat') ?? 'M/d/yyyy',
-    language: valOf(own, 'lid') ?? 'en-US',
+    checked: kind === 'checkbox' && /^(?:1|true|on)$/i.test(valueIn(own, 'checked') ?? '0'),
+    dateFormat: valueIn(own, 'dateFormat') ?? 'M/d/yyyy',
+    language: valueIn(own, 'lid') ?? 'en-US',
     date: attribute(own, 'fullDate')?.slice(0, 10) ?? '',
     choices,
     value:

@@ -1,7 +1,7 @@
 // Takes a style out of the document, and out of all that names it.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -25,16 +25,14 @@ export const deleteStyle =
         tr('Only styles of your own can be deleted. This one comes with the program.'),
       );
     // A paragraph style and its twin for single words are one to the person.
-    const twin = styles.find(each => attribute(each, 'styleId') === said(style, 'link') && isOwn(each));
+    const twin = styles.find(each => attribute(each, 'styleId') === valueIn(style, 'link') && isOwn(each));
     const gone = new Set([style, ...(twin ? [twin] : [])]);
     const ids = new Set([...gone].map(each => attribute(each, 'styleId')!));
     for (const each of gone) remove(root, each);
-    for (const each of elements(root, 'style')) rebase(each, ids, said(style, 'basedOn'));
+    for (const each of elements(root, 'style')) rebase(each, ids, valueIn(style, 'basedOn'));
     forgetInText(edit, ids);
     return undefined;
   };
-
-const said = (style: LosslessNode, name: string) => attribute(first(style, name), 'val');
 
 /** What went by a deleted style goes by the one below it. */
 function rebase(style: LosslessNode, ids: ReadonlySet<string>, base: string | undefined): void {

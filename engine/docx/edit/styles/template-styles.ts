@@ -1,7 +1,7 @@
 // Brings the styles of a document up to date with those of its template.
 import { attribute, attributeName, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
@@ -91,14 +91,13 @@ const isDefault = (style: LosslessNode) => /^(?:1|true|on)$/.test(attribute(styl
 function leaveOldLists(edit: WordEdit, styles: readonly LosslessNode[]): void {
   if (!mainPartRoot(edit, 'numbering')) return;
   const root = writeMainPart(edit, 'numbering');
-  const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
   const definitionOf = new Map(
-    elements(root, 'num').map(num => [attribute(num, 'numId'), valOf(num, 'abstractNumId')]),
+    elements(root, 'num').map(num => [attribute(num, 'numId'), valueIn(num, 'abstractNumId')]),
   );
   const listOf = new Map(
     styles.map(style => [
       attribute(style, 'styleId'),
-      definitionOf.get(valOf(first(first(style, 'pPr'), 'numPr'), 'numId')),
+      definitionOf.get(valueIn(first(first(style, 'pPr'), 'numPr'), 'numId')),
     ]),
   );
   for (const definition of elements(root, 'abstractNum'))

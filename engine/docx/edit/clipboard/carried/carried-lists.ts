@@ -1,7 +1,7 @@
 // Lists that pasted text needs, brought along where the document lacks them.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
@@ -12,8 +12,6 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { carryParts } from './carried-parts.ts';
-
-const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
 
 /** Where the text comes from: `part` holds its lists. */
 export interface ListSource {
@@ -116,12 +114,12 @@ function carryBullet(
 
 function storedList(root: LosslessNode, id: string) {
   const num = elements(root, 'num').find(each => attribute(each, 'numId') === id);
-  const abstractId = valOf(num, 'abstractNumId');
+  const abstractId = valueIn(num, 'abstractNumId');
   const definitions = elements(root, 'abstractNum');
   const own = definitions.find(each => attribute(each, 'abstractNumId') === abstractId);
   // A list may take its levels from a list style.
-  const link = valOf(own, 'numStyleLink');
-  const abstract = (link && definitions.find(each => valOf(each, 'styleLink') === link)) || own;
+  const link = valueIn(own, 'numStyleLink');
+  const abstract = (link && definitions.find(each => valueIn(each, 'styleLink') === link)) || own;
   return num && abstract && { num, abstract };
 }
 

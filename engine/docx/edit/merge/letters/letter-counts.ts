@@ -1,7 +1,7 @@
 // A merged letter counts its points, notes, captions and pages as if it stood alone.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { placeEndnotes, writeNoteOptions } from '#docx/edit/notes/note-options.ts';
@@ -12,8 +12,6 @@ import { fieldParts, firstArgument, hasSwitch } from '#docx/read/fields/field-co
 import { LetterLists } from './letter-lists.ts';
 
 const noteKinds = ['footnote', 'endnote'] as const;
-
-const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
 
 export class LetterCounts {
   readonly #edit: WordEdit;
@@ -32,7 +30,7 @@ export class LetterCounts {
         countOwnPages(story);
     const endnotes = first(mainPartRoot(edit, 'settings'), 'endnotePr');
     this.#gathersEndnotes =
-      valOf(endnotes, 'pos') !== 'sectEnd' &&
+      valueIn(endnotes, 'pos') !== 'sectEnd' &&
       pattern.some(block => walk(block, 'endnoteReference').length > 0);
     if (this.#gathersEndnotes) placeEndnotes(writeMainPart(edit, 'settings'), 'sectEnd');
   }
@@ -60,7 +58,7 @@ function restartNotes(edit: WordEdit, letter: LosslessNode): void {
     const section = from < 0 ? undefined : blocks.slice(from).flatMap(block => walk(block, 'sectPr'))[0];
     if (!section) continue;
     const usual = first(mainPartRoot(edit, 'settings'), `${kind}Pr`);
-    const restart = valOf(first(section, `${kind}Pr`), 'numRestart') ?? valOf(usual, 'numRestart');
+    const restart = valueIn(first(section, `${kind}Pr`), 'numRestart') ?? valueIn(usual, 'numRestart');
     if (restart === undefined || restart === 'continuous')
       writeNoteOptions(ensure(section, `${edit.prefix}:${kind}Pr`), { restart: 'eachSect' }, edit.prefix);
   }

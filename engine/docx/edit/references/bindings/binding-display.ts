@@ -1,6 +1,6 @@
 // How a content control shows the value that it is bound to.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 
@@ -11,14 +11,12 @@ export type BoundControl =
   | { readonly kind: 'list'; readonly items: readonly { readonly text: string; readonly value: string }[] }
   | { readonly kind: 'date'; readonly dateFormat: string; readonly locale: string };
 
-const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
-
 /** Nothing for kinds that keep their own content, such as formatted text. */
 export function boundControl(properties: LosslessNode): BoundControl | undefined {
   if (first(properties, 'text')) return { kind: 'text' };
   const box = first(properties, 'checkbox');
   const sign = (name: string, usual: string) =>
-    String.fromCodePoint(Number.parseInt(valOf(box, name) ?? usual, 16) || Number.parseInt(usual, 16));
+    String.fromCodePoint(Number.parseInt(valueIn(box, name) ?? usual, 16) || Number.parseInt(usual, 16));
   if (box)
     return { kind: 'checkbox', glyphs: [sign('checkedState', '2612'), sign('uncheckedState', '2610')] };
   const list = first(properties, 'dropDownList') ?? first(properties, 'comboBox');
@@ -30,8 +28,8 @@ export function boundControl(properties: LosslessNode): BoundControl | undefined
     return { kind: 'list', items };
   }
   const date = first(properties, 'date');
-  const dateFormat = valOf(date, 'dateFormat');
-  return dateFormat ? { kind: 'date', dateFormat, locale: valOf(date, 'lid') ?? 'en-US' } : undefined;
+  const dateFormat = valueIn(date, 'dateFormat');
+  return dateFormat ? { kind: 'date', dateFormat, locale: valueIn(date, 'lid') ?? 'en-US' } : undefined;
 }
 
 /** The text for a stored value; nothing where the control keeps what it has. */
@@ -73,7 +71,7 @@ export function storedValue(
     case 'date': {
       const date = first(properties, 'date');
       const day = attribute(date, 'fullDate')?.slice(0, 10);
-      const form = valOf(date, 'storeMappedDataAs') ?? 'dateTime';
+      const form = valueIn(date, 'storeMappedDataAs') ?? 'dateTime';
       if (form === 'text') return text;
       return day && (form === 'date' ? day : `${day}T00:00:00`);
     }

@@ -3,11 +3,11 @@
 // programs find them when they read the data anew.
 import { areasOf } from '#charts/data/area.ts';
 import { readSources, seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { ensureChild, insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, elementMaker, keepChildren } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';

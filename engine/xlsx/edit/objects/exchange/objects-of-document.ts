@@ -1,7 +1,7 @@
 // Pictures and shapes of a Word document as objects that worksheets take.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
@@ -79,13 +79,15 @@ function usualSize(parts: StagedParts, main: string): number {
 function listFormats(parts: StagedParts, main: string): WordSurroundings['formatOf'] {
   const part = parts.related(main, 'numbering');
   const root = part ? first(parts.read(part)) : undefined;
-  const told = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
   return (list, level) => {
     if (!root) return undefined;
     const num = elements(root, 'num').find(each => attribute(each, 'numId') === list);
-    const id = told(num, 'abstractNumId');
+    const id = valueIn(num, 'abstractNumId');
     const levels = elements(root, 'abstractNum').find(each => attribute(each, 'abstractNumId') === id);
-    return told(levels && elements(levels, 'lvl').find(each => attribute(each, 'ilvl') === level), 'numFmt');
+    return valueIn(
+      levels && elements(levels, 'lvl').find(each => attribute(each, 'ilvl') === level),
+      'numFmt',
+    );
   };
 }
 
