@@ -3,6 +3,7 @@ import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { cellWithLabels, labelsBeside } from './labeled-cell.ts';
 
 /** Rows or columns that are looked through for a label. */
 const farthest = 1000;
@@ -12,16 +13,20 @@ const textOf = ({ cells }: Sheet, row: number, column: number, look: CellLook): 
   return cell ? formatCell(cell, look).trim() : '';
 };
 
-export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabels => ({
-  first: textOf(sheet, range.top, range.left, look),
-  last: textOf(sheet, range.bottom, range.left, look),
-  end: textOf(sheet, range.top, range.right, look),
-});
+export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabels =>
+  isSingle(range)
+    ? labelsBeside(sheet, range.top, range.left)
+    : {
+        first: textOf(sheet, range.top, range.left, look),
+        last: textOf(sheet, range.bottom, range.left, look),
+        end: textOf(sheet, range.top, range.right, look),
+      };
+
+const isSingle = ({ top, left, bottom, right }: Range) => top === bottom && left === right;
 
 /** The range that has these labels at its corners now; the same one where they can't be found. */
 export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
-  // What a single cell showed is no label: another cell may show it now.
-  if (range.top === range.bottom && range.left === range.right) return range;
+  if (isSingle(range)) return cellWithLabels(sheet, range, labels);
   const alongRow = (from: Range): Range => {
     const text = (column: number) => textOf(sheet, from.top, column, look);
     const [left, right] = runBetween([from.left, from.right], [labels.first, labels.end], text);

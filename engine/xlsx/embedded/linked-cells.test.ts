@@ -34,7 +34,7 @@ test('linked cells are found again by what stands at their corners', () => {
         .split(' ')
         .map((text, column) => [`${'ABCDE'[column]}${at + 1}`, text.replace('-', '')]);
       const filled = texts.filter(([, text]) => text);
-      return `<row r="${at + 1}">${filled.map(([r, text]) => `<c r="${r}" t="str"><v>${text}</v></c>`).join('')}</row>`;
+      return `<row r="${at + 1}">${filled.map(([r, text]) => `<c r="${r}" t="${Number(text) ? 'n' : 'str'}"><v>${text}</v></c>`).join('')}</row>`;
     });
     const labels: RangeLabels = { first, last, end };
     const book = sheetFile({ Cap: `<sheetData>${cells.join('')}</sheetData>` });
@@ -56,5 +56,12 @@ test('linked cells are found again by what stands at their corners', () => {
   ] as const;
   for (const [what, rows, expected] of cases)
     assert.equal(shown(rows, 'Cap!R1C1:R3C2', ['Who', 'All', 'Sum']), expected, what);
-  assert.equal(shown('6\n5', 'Cap!R1C1:R1C1', ['5', '5', '5']), '6', 'a single cell');
+  const single = [
+    ['as it was', 'Who Sum\nAnn 1\nAll 9', '9'],
+    ['rows before', 'Plan\n-\nWho Sum\nAnn 1\nBen 2\nAll 7', '7'],
+    ['a column before', 'Who Age Sum\nAnn 50 1\nAll 51 8', '8'],
+    ['another word beside it', 'Who Sum\nAnn 1\nTotal 6', '6'],
+  ] as const;
+  for (const [what, rows, expected] of single)
+    assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', 'All', 'Sum']), expected, `a single cell, ${what}`);
 });

@@ -35,6 +35,10 @@ export function linkedCells(
   return htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
 }
 
+/** By which the cells are found again once they have moved. */
+export const labelsOfCells = (bytes: Uint8Array, item: string, locale: string): RangeLabels | undefined =>
+  followedArea(calculatedWorkbook(bytes), item, locale)?.labels;
+
 export interface FollowedArea {
   readonly sheet: Sheet;
   readonly range: Range;

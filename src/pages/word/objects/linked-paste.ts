@@ -1,13 +1,19 @@
 // What was copied in a workbook goes on following it: a chart, cells as a table, or one cell within a sentence.
 
+import { kestro } from '#bridge/kestro.ts';
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { markedPath } from '#core/linked-files/path-beside.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { insertLinkedCells } from '#docx/edit/references/linked/linked-tables.ts';
+import { keepValueLabels, unusedReference } from '#docx/edit/references/linked/value-labels.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { readClipboard } from '#pages/shared/clipboard.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
+import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -28,6 +34,19 @@ export async function pasteAsLink(view: WordRooms): Promise<void> {
   const sheet = /^[\p{L}\p{N}_]+$/u.test(from.sheet) ? from.sheet : `'${from.sheet.replaceAll("'", "''")}'`;
   const { top, left, bottom, right } = range;
   const file = markedPath(from.filePath, view.addressedFrom);
-  const cells = `${sheet}!R${top}C${left}:R${bottom}C${right}`;
-  view.edit(tr('Paste Link'), insertLinkedCells(file, cells, table));
+  const first = `${sheet}!R${top}C${left}`;
+  const cells = `${first}:R${bottom}C${right}`;
+  const labels = top === bottom && left === right ? await labelsIn(view, from.filePath, cells) : undefined;
+  if (!labels) return view.edit(tr('Paste Link'), insertLinkedCells(file, cells, table));
+  const cell = unusedReference(view.session.document.model, [first, cells], labels);
+  view.edit(tr('Paste Link'), together(keepValueLabels(cell, labels), insertLinkedCells(file, cell, table)));
+}
+
+/** The words beside a single cell, where its workbook may be read. */
+async function labelsIn({ docId, addressedFrom }: WordRooms, path: string, cells: string) {
+  const target = linkedFileAddress(path, addressedFrom);
+  const file = await kestro().request(IPC.readLinkedFile, { docId, target });
+  if (!file || 'error' in file) return undefined;
+  const { labelsOfCells } = await import('#xlsx/embedded/linked-cells.ts');
+  return labelsOfCells(file.bytes, cells, region());
 }

@@ -29,6 +29,7 @@ import {
   rewriteLinkedText,
   textOfTable,
 } from '#docx/edit/references/linked/linked-tables.ts';
+import { labelsOfValue } from '#docx/edit/references/linked/value-labels.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
@@ -140,13 +141,14 @@ interface LinkChange {
 
 /** The table with the cells that it names, as the workbook has them now. */
 async function withCells(
+  { session }: Pick<WordRooms, 'session'>,
   table: LinkedTable,
   bytes: Uint8Array,
   code = table.code,
 ): Promise<WordCommand | undefined> {
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
-  const html =
-    (table.path || table.isText) && linkedCells(bytes, table.cells, region(), labelsOfTable(table));
+  const labels = labelsOfValue(session.document.model, table.cells ?? '') ?? labelsOfTable(table);
+  const html = (table.path || table.isText) && linkedCells(bytes, table.cells, region(), labels);
   const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
   if (!made) return undefined;
   return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOfTable(made));
@@ -217,7 +219,7 @@ export function wordLinks(view: WordRooms): LinkEditor {
       const changed = links.map(([link]) => link);
       return edit(tr('Update Links'), changed, {
         chart: ({ id }) => ({ link: toBase64(files.get(id)!) }),
-        table: (table, { id, target }) => withCells(table, files.get(id)!, codeTo(table, target)),
+        table: (table, { id, target }) => withCells(view, table, files.get(id)!, codeTo(table, target)),
       });
     },
     lead: (links, { address, bytes }) => {
@@ -225,7 +227,9 @@ export function wordLinks(view: WordRooms): LinkEditor {
       return edit(tr('Change Source'), links, {
         chart: () => ({ link: toBase64(bytes), linkSource: address }),
         table: table =>
-          table.path ? withCells(table, bytes, codeWithFile(table.code, path)) : leadLinkedField(table, path),
+          table.path
+            ? withCells(view, table, bytes, codeWithFile(table.code, path))
+            : leadLinkedField(table, path),
       });
     },
     break: links =>

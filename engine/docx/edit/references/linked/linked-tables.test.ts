@@ -19,6 +19,7 @@ import {
   rewriteLinkedTable,
   rewriteLinkedText,
 } from './linked-tables.ts';
+import { keepValueLabels, labelsOfValue, unusedReference } from './value-labels.ts';
 
 const table = (...rows: string[][]): WebTable => ({
   kind: 'table',
@@ -143,4 +144,16 @@ test('one cell joins the sentence or the cell at the caret, and follows its work
     session.run('Update', rewriteLinkedText(made!, '1,300'));
     assert.equal(session.document.paragraphs[0]!.text, later);
   }
+});
+
+test('a saved document knows the words beside its linked values', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  for (const last of ['Sum', 'All "people"'])
+    session.run('Paste', keepValueLabels('A!R1C2', { first: '', last, end: 'Age' }));
+  const { document } = new WordEditorSession(parseDocx(session.document.package.toBytesView()));
+  assert.deepEqual(labelsOfValue(document.model, 'A!R1C2'), { first: '', last: 'All "people"', end: 'Age' });
+  assert.equal(labelsOfValue(document.model, 'A!R2C2'), undefined);
+  const reference = (last: string) =>
+    unusedReference(document.model, ['A!R1C2', 'A!R1C2:R1C2'], { first: '', last, end: 'Age' });
+  assert.deepEqual([reference('All "people"'), reference('Ann')], ['A!R1C2', 'A!R1C2:R1C2']);
 });

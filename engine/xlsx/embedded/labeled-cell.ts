@@ -1,0 +1,52 @@
+// Where a single linked cell is now: the words before it and above it tell, since its own number changes.
+import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+/** How far from its old place a cell is looked for. */
+const farthest = { rows: 1000, columns: 20 };
+
+/** The nearest words before the cell, and those above it. */
+export const labelsBeside = (sheet: Sheet, row: number, column: number): RangeLabels => ({
+  first: '',
+  last: wordsBefore(sheet, row, column),
+  end: wordsAbove(sheet, row, column),
+});
+
+/** The nearest cell with these words beside it; the same one where there is none. */
+export function cellWithLabels(sheet: Sheet, range: Range, { last, end }: RangeLabels): Range {
+  const { top, left } = range;
+  const isFound = (row: number, column: number) =>
+    wordsBefore(sheet, row, column) === last && wordsAbove(sheet, row, column) === end;
+  if (last === '' || isFound(top, left)) return range;
+  for (const column of outward(left, farthest.columns))
+    for (const row of outward(top, farthest.rows))
+      if (isFound(row, column) && sheet.cells.valueAt(row, column) !== null)
+        return { top: row, bottom: row, left: column, right: column };
+  return range;
+}
+
+/** The numbers from 1 on around one, the nearest first. */
+function* outward(from: number, most: number): Iterable<number> {
+  yield from;
+  for (let by = 1; by <= most; by++) {
+    yield from + by;
+    if (from > by) yield from - by;
+  }
+}
+
+function wordsBefore({ cells }: Sheet, row: number, column: number): string {
+  for (let at = column - 1; at > 0; at--) {
+    const value = cells.valueAt(row, at);
+    if (typeof value === 'string' && value.trim()) return value.trim();
+  }
+  return '';
+}
+
+function wordsAbove({ cells }: Sheet, row: number, column: number): string {
+  for (let at = row - 1; at > 0; at--) {
+    const value = cells.valueAt(at, column);
+    if (typeof value === 'string' && value.trim()) return value.trim();
+  }
+  return '';
+}
