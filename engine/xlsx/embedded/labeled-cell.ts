@@ -19,19 +19,29 @@ export function cellWithLabels(sheet: Sheet, range: Range, { last, end }: RangeL
   const isFound = (row: number, column: number) =>
     wordsBefore(sheet, row, column) === last && wordsAbove(sheet, row, column) === end;
   if (last === '' || isFound(top, left)) return range;
-  for (const column of outward(left, farthest.columns))
-    for (const row of outward(top, farthest.rows))
-      if (isFound(row, column) && sheet.cells.valueAt(row, column) !== null)
-        return { top: row, bottom: row, left: column, right: column };
+  for (const { rows, columns } of movesFrom(range)) {
+    const [row, column] = [top + rows, left + columns];
+    if (isFound(row, column) && sheet.cells.valueAt(row, column) !== null)
+      return { top: row, bottom: row, left: column, right: column };
+  }
   return range;
 }
 
-/** The numbers from 1 on around one, the nearest first. */
+/** How far cells may have moved, the nearest places first. */
+export function* movesFrom({
+  top,
+  left,
+}: Range): Iterable<{ readonly rows: number; readonly columns: number }> {
+  for (const columns of outward(left, farthest.columns))
+    for (const rows of outward(top, farthest.rows)) yield { rows, columns };
+}
+
+/** 0, 1, -1, 2 and so on, and never before the first line. */
 function* outward(from: number, most: number): Iterable<number> {
-  yield from;
+  yield 0;
   for (let by = 1; by <= most; by++) {
-    yield from + by;
-    if (from > by) yield from - by;
+    yield by;
+    if (from > by) yield -by;
   }
 }
 

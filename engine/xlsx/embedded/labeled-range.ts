@@ -3,7 +3,7 @@ import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { cellWithLabels, labelsBeside } from './labeled-cell.ts';
+import { cellWithLabels, labelsBeside, movesFrom } from './labeled-cell.ts';
 
 /** Rows or columns that are looked through for a label. */
 const farthest = 1000;
@@ -38,7 +38,25 @@ export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels,
     return { ...from, top, bottom };
   };
   // Rows above hide the labels of columns until they are passed over.
-  return alongRow(alongColumn(alongRow(range)));
+  const found = alongRow(alongColumn(alongRow(range)));
+  const isWhole = (each: Range) => {
+    const { first, last, end } = labelsOf(sheet, each, look);
+    return first === labels.first && last === labels.last && end === labels.end;
+  };
+  if (labels.first !== '' || !labels.last || !labels.end || isWhole(found)) return found;
+  // An empty corner looks like any empty cell: only the other labels tell where it is now.
+  for (const { rows, columns } of movesFrom(range)) {
+    const moved = {
+      top: range.top + rows,
+      bottom: range.bottom + rows,
+      left: range.left + columns,
+      right: range.right + columns,
+    };
+    if (textOf(sheet, moved.top, moved.right, look) !== labels.end) continue;
+    const grown = alongColumn(moved);
+    if (isWhole(grown)) return grown;
+  }
+  return found;
 }
 
 type Run = readonly [from: number, to: number];

@@ -56,6 +56,12 @@ test('linked cells are found again by what stands at their corners', () => {
   ] as const;
   for (const [what, rows, expected] of cases)
     assert.equal(shown(rows, 'Cap!R1C1:R3C2', ['Who', 'All', 'Sum']), expected, what);
+  const corner = 'Plan\n-\n- - Sum\n- Ann 1\n- Ben 2\n- All 3';
+  assert.equal(
+    shown(corner, 'Cap!R1C1:R3C2', ['', 'All', 'Sum']),
+    ' Sum Ann 1 Ben 2 All 3',
+    'an empty corner, with rows and a column before it and a row between',
+  );
   const single = [
     ['as it was', 'Who Sum\nAnn 1\nAll 9', '9'],
     ['rows before', 'Plan\n-\nWho Sum\nAnn 1\nBen 2\nAll 7', '7'],
