@@ -154,8 +154,10 @@ export function deleteControls(editor: WorkbookEditor, ref: SheetRef, gone: read
   editor.transact(tr('Delete'), () => {
     changeTwins(editor, ref, ids, (holder, _, root) => keepChildren(root, each => each !== holder));
     editSheetMarkup(editor, ref, root => {
-      for (const entry of entriesOf(root, ids)) for (const link of linksIn(entry)) links.add(link);
-      return dropEntries(root, ids);
+      const entries = entriesOf(root, ids);
+      for (const entry of entries) for (const link of linksIn(entry)) links.add(link);
+      dropEntries(root, ids);
+      return entries.length > 0;
     });
     editOlderDrawing(editor, ref, drawing => {
       if (drawing.exists) keepChildren(drawing.root, shape => !ids.has(shapeNumber(shape) ?? ''));
@@ -172,7 +174,7 @@ const linksIn = (entry: LosslessNode): readonly string[] =>
 
 const around = new Set(['controls', 'oleObjects', 'AlternateContent', 'Choice', 'Fallback']);
 
-/** Takes controls out of the sheet's list, with what stood around them alone; whether there were any. */
+/** Takes controls out of the sheet's list, with what stood around them alone; whether the parent itself lost something. */
 function dropEntries(parent: LosslessNode, ids: ReadonlySet<string>): boolean {
   return keepChildren(parent, each => {
     const name = localName(each);

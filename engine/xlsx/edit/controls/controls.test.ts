@@ -87,7 +87,13 @@ test('what happens to a control is in all of its parts, and nothing is left of a
       ['Check Box 2', false],
     ],
   );
-  deleteControls(editor, 1, [list, tick]);
+  deleteControls(editor, 1, [list]);
+  const sheet = new TextDecoder().decode(editor.book.package.partPeek(editor.sheet(1).part));
+  assert.deepEqual(
+    Array.from(sheet.matchAll(/<control shapeId="(\d+)"/g), ([, id]) => id),
+    [tick],
+  );
+  deleteControls(editor, 1, [tick]);
   const names = editor.book.package.partNames().filter(name => /ctrlProp|vml/i.test(name));
   assert.deepEqual(names, []);
 });
