@@ -16,6 +16,7 @@ import { closeDocument, closeWithTab, type Desk, shownIn } from './registry/desk
 import { type DocumentRecord, noteEdit } from './registry/document-record.ts';
 import { renameDocument } from './renaming/renaming.ts';
 import { browseVersionHistory, openVersionOf, showOwnVersion } from './versions/version-history.ts';
+import type { Versions } from './versions/versions.ts';
 
 export function answerPages(
   { messages, dataFolder, tabWindows, applyDeckEdits }: DocumentsHost,
@@ -74,7 +75,7 @@ export function answerPages(
     if (doc?.revision !== revision) return;
     checks.forgetReload(docId);
     copies.read(docId);
-    void tellDamage(desk, doc);
+    void tellDamage(desk, versions, doc);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());
   const moving = {
@@ -169,9 +170,15 @@ async function closeTab(desk: Desk, closing: Closing, docId: string, window: Win
 }
 
 /** A damaged document opens as far as it can be read: the person hears that it may not be what was saved. */
-async function tellDamage({ registry, senders }: Desk, doc: DocumentRecord): Promise<void> {
-  const { docId, bytes, kind, filePath } = doc;
+async function tellDamage(
+  { registry, senders }: Desk,
+  versions: Versions,
+  doc: DocumentRecord,
+): Promise<void> {
+  const { docId, bytes, fileBytes, kind, filePath } = doc;
   if (filePath === null || !isOffice(kind)) return;
-  const damaged = await lastingDamage(kind, bytes);
-  if (damaged.length > 0 && registry.holds(doc)) senders.sendDocumentEvent({ event: 'damaged', docId });
+  // A file without a byte is a new one, unless there was something in it before.
+  const isEmptied = fileBytes?.length === 0 && (await versions.has(filePath));
+  const isDamaged = isEmptied || (await lastingDamage(kind, bytes)).length > 0;
+  if (isDamaged && registry.holds(doc)) senders.sendDocumentEvent({ event: 'damaged', docId });
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { Versions } from '#main/documents/versions/versions.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
@@ -15,7 +16,7 @@ import { newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
 import { checkWorkbookOpenMemory, followWorkbookMemory, xlsxOpenMemoryEstimate } from './workbook-memory.ts';
 
-const { page, documents, folder, remove } = documentsRoom();
+const { page, documents, folder, data, remove } = documentsRoom();
 after(remove);
 
 async function open(
@@ -206,10 +207,13 @@ test('a document whose text was damaged in the file opens, and its window hears 
   const mended = withWrongBit(slideFile(['<p:sp/>'.repeat(9)]), 'ppt/slides/slide1.xml');
   const told = () => page.events(IPC.documentEvent).filter(({ event }) => event === 'damaged');
   const opened: string[] = [];
+  await new Versions(join(data, 'versions')).keepContent(join(folder, 'emptied.docx'), sound);
   for (const [name, bytes] of Object.entries({
     'sound.docx': sound,
+    'new.docx': new Uint8Array(),
     'mended.pptx': mended,
     'damaged.docx': damaged,
+    'emptied.docx': new Uint8Array(),
   })) {
     const answer = await open(name, bytes);
     assert.ok('document' in answer, name);
@@ -217,5 +221,6 @@ test('a document whose text was damaged in the file opens, and its window hears 
     opened.push(docId);
     page.tell(IPC.modelReady, { docId, revision });
   }
-  await eventually(told, [{ event: 'damaged', docId: opened.at(-1) }]);
+  const ids = () => told().map(event => ('docId' in event ? event.docId : ''));
+  await eventually(() => ids().sort(), opened.slice(-2).sort());
 });
