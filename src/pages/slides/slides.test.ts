@@ -195,7 +195,9 @@ test('what is typed right after a table was inserted goes into its first cell, a
   await page.getByText('Slide 1 of 2').waitFor();
 });
 
-test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
+test('Ctrl and a click follow a link that was set, also when its slide was cut and pasted', {
+  skip: !installedChromium(),
+}, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();
   await page.mouse.dblclick(...(await onSlide(page, 67.5, 56.25)));
@@ -208,6 +210,19 @@ test('Ctrl and a click follow a link that was set', { skip: !installedChromium()
   await page.mouse.click(...(await onSlide(page, 67.5, 56.25)));
   await page.keyboard.up('Control');
   await page.getByText('Slide 2 of 2').waitFor();
+  await page.locator('.slide-thumbnails > *').nth(1).click();
+  await page.keyboard.press('Control+x');
+  await page.getByText('Slide 1 of 1').waitFor();
+  await page.keyboard.press('Control+v');
+  await page.getByText('Slide 2 of 2').waitFor();
+  await page.keyboard.press('Control+s');
+  const links = () =>
+    parsePptx(readFileSync(file)).slides[0]!.shapes.flatMap(({ textLines = [] }) =>
+      textLines.flatMap(({ runs }) =>
+        runs.flatMap(run => (run.hyperlink ? [[run.text, run.hyperlink]] : [])),
+      ),
+    );
+  await eventually(links, [['The', { kind: 'slide', slideIndex: 1 }]]);
 });
 
 test('a connector drawn between shapes follows them, and what is put on the master shows behind slides', {

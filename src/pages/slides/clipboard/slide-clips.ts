@@ -62,6 +62,7 @@ import {
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
+import { type CutSlides, linksToCut } from './links-to-cut.ts';
 import { groundFor, type Piece, piecesOfHtml, piecesOnSlide } from './mixed-content.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
@@ -93,6 +94,8 @@ export class SlideClips {
   #pasted = 0;
   /** The shapes that were copied last, with their members, as they were then. */
   #copied: readonly SlideShape[] = [];
+  /** The slides on the clipboard, when they were cut here. */
+  #cutSlides: CutSlides | undefined;
 
   constructor(view: ClipsView) {
     this.#view = view;
@@ -121,6 +124,7 @@ export class SlideClips {
     const { equations } = this.#view;
     if (equations.editor.isOpen) return copyFromEquation(equations, false);
     this.#pasted = 0;
+    this.#cutSlides = undefined;
     this.#view.painter.drop();
     await followCopy(this.#content().then(content => content && writeClipboard(content)));
   }
@@ -152,7 +156,9 @@ export class SlideClips {
     await (item ? this.#copyItem(item) : this.copy());
     if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
     if (isInThumbnails) {
-      if (!showsMasters) await deleteSlides(view, slideSelection, tr('Cut'));
+      if (showsMasters) return;
+      this.#cutSlides = { deck: view.editor.deck, slides: slideSelection };
+      await deleteSlides(view, slideSelection, tr('Cut'));
     } else if (item) {
       const isStillChosen = innerShape(view.slide, view.selection)?.id === item.id;
       const isLast = isStillChosen && !view.diagrams.removeItem(item.smartArtPointId ?? '', tr('Cut'));
@@ -353,7 +359,14 @@ export class SlideClips {
   #pasteSlides({ file, copied }: PackedCopy, keepsDesign: boolean): Promise<void> {
     const isOwn = copied.docId === this.#view.docId;
     const keepSourceFormatting = keepsDesign || isOwn;
-    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting, isOwn });
+    const cut = isOwn ? this.#cutSlides : undefined;
+    return insertSlides(this.#view, tr('Paste'), {
+      file,
+      count: copied.count,
+      keepSourceFormatting,
+      isOwn,
+      ...(cut && { completedBy: (after, at) => linksToCut(cut, after, at) }),
+    });
   }
 
   /** What still holds the copied shapes in this presentation. */

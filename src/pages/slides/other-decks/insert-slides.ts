@@ -4,6 +4,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 
 export interface InsertedSlides {
   /** A presentation of nothing but these slides. */
@@ -13,13 +14,15 @@ export interface InsertedSlides {
   readonly keepSourceFormatting: boolean;
   /** They were copied from this very presentation. */
   readonly isOwn?: boolean;
+  /** What else belongs to the step, once the slides stand in the deck from `at` on. */
+  readonly completedBy?: (after: DeckModel, at: number) => readonly DeckOperation[];
 }
 
 /** Puts them after the chosen slides, and chooses them. */
 export async function insertSlides(
   view: SlideEditor,
   step: string,
-  { file, count, keepSourceFormatting, isOwn = false }: InsertedSlides,
+  { file, count, keepSourceFormatting, isOwn = false, completedBy }: InsertedSlides,
 ): Promise<void> {
   if (view.showsMasters) return;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
@@ -28,8 +31,10 @@ export async function insertSlides(
   const sourcePackage = toBase64(file);
   const fits = fitsTexts(view);
   // In another design their letters take another room.
-  const completedBy = (_: DeckModel, after: DeckModel) =>
+  const fitted = (_: DeckModel, after: DeckModel) =>
     fits({ ...after, slides: after.slides.toSpliced(insertIndex, count) }, after);
+  const completed = completedBy && ((_: DeckModel, after: DeckModel) => completedBy(after, insertIndex));
+  const rest = keepSourceFormatting || isOwn ? completed : fitted;
   await view.edit(
     [
       {
@@ -42,7 +47,7 @@ export async function insertSlides(
         ...(isOwn && { isOwn }),
       },
     ],
-    { name: step, ...(!keepSourceFormatting && !isOwn && { completedBy }) },
+    { name: step, ...(rest && { completedBy: rest }) },
   );
   // What can't be read was taken back.
   if (view.count === before) return;
