@@ -181,9 +181,9 @@ test('a workbook that is calculated by hand shows new results when it is told to
   assert.equal(editor.undoLabel, 'Typing');
 });
 
-test('a data table shows its stored results and changes only as a whole', () => {
+test('a data table that can’t be tried shows its stored results, and changes only as a whole', () => {
   const { editor, at, enter } = opened(
-    '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>10</v></c></row><row r="3"><c r="B3"><v>12</v></c></row></sheetData>',
+    '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A2"/><v>10</v></c></row><row r="3"><c r="B3"><v>12</v></c></row></sheetData>',
   );
   enter('A1', '3');
   enter('C1', '=SUM(B2:B3)');
