@@ -1,5 +1,4 @@
 // One calculation: works out each formula of a set once, the ones that it reads before it.
-
 import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
@@ -10,7 +9,7 @@ import { mapValue } from '#xlsx/formula/values/operators.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import { type Range, samePosition } from '#xlsx/model/address.ts';
+import { isSingleCell, type Range, samePosition } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
@@ -291,7 +290,7 @@ export class CalculationPass extends WorkbookHost {
       const array = grid.formulaAt(row, span.column)?.array;
       if (!array) continue;
       const { range, dynamic } = array;
-      if (range.top === range.bottom && range.left === range.right) continue;
+      if (isSingleCell(range)) continue;
       const list = this.#arrays.get(span.sheet) ?? [];
       list.push({ sheet: span.sheet, row, column: span.column, range, dynamic });
       this.#arrays.set(span.sheet, list);

@@ -9,7 +9,14 @@ import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, type FormulaError, storedError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import { absoluteText, isWithin, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import {
+  absoluteText,
+  isSingleCell,
+  isWithin,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+} from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
@@ -175,7 +182,7 @@ export class WorkbookHost implements FormulaHost {
   }
 
   noteLinked({ sheet, ...range }: SheetArea): void {
-    const isSingle = range.top === range.bottom && range.left === range.right;
+    const isSingle = isSingleCell(range);
     if (!isSingle) this.#linked[-sheet - 1]!.ranges.set(absoluteText(range), range);
   }
 

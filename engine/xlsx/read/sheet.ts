@@ -2,7 +2,7 @@
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { isSingleCell, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { PackedRows } from '#xlsx/model/cells/packed-rows.ts';
@@ -190,7 +190,7 @@ function* readingRows(
 
 /** The cells that an array formula or a data table filled are stored as if somebody had typed their values. */
 function markSpilled(cells: CellGrid, range: Range): void {
-  if (range.top === range.bottom && range.left === range.right) return;
+  if (isSingleCell(range)) return;
   const filled: Cell[] = [];
   cells.forEachIn(range, cell => {
     if (cell.formula === undefined) filled.push(cell);

@@ -1,5 +1,5 @@
 // The array or data table to which a cell belongs: its own, or that of another cell whose result it shows.
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isSingleCell, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 
@@ -29,7 +29,7 @@ export function arrayAround(cells: CellGrid, row: number, column: number): Array
 
 function around(source: Cell): ArrayAround | undefined {
   const { range, dynamic } = source.array!;
-  const isSingle = range.top === range.bottom && range.left === range.right;
+  const isSingle = isSingleCell(range);
   return isSingle && dynamic ? undefined : { source, range, dynamic };
 }
 

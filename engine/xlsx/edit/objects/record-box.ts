@@ -5,7 +5,7 @@ import { objectList } from '#xlsx/drawings/object-list.ts';
 import { placeOf, sheetAndCells } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { parseRange, type Range } from '#xlsx/model/address.ts';
+import { isSingleCell, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { geometryOf } from './object-named.ts';
 
@@ -35,7 +35,7 @@ export function boxOver(
   const place = placeOf(editor.book, { sheet: sheetAndCells(to).sheet ?? sheet.name, at: to });
   const [range] = place.ranges as [Range];
   const box = boxOf(geometryOf(editor, place.sheet), range);
-  const isCell = range.top === range.bottom && range.left === range.right;
+  const isCell = isSingleCell(range);
   return { sheet: place.sheet, box: isCell ? { ...box, width: size.width, height: size.height } : box };
 }
 

@@ -1,5 +1,4 @@
 // Calculates a formula at one cell. All that it knows of the workbook comes from its host.
-
 import { callOverReferences } from '#xlsx/formula/built-ins/reference-arrays.ts';
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { isExternalPrefix, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -13,7 +12,7 @@ import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
 import { binaryValues, finalSum, mapValue } from '#xlsx/formula/values/operators.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
 import { arrayContextFunctions, knownFunctions, lookup } from '#xlsx/functions/registry.ts';
-import { cellCount } from '#xlsx/model/address.ts';
+import { cellCount, isSingleCell } from '#xlsx/model/address.ts';
 import { columnOf, cutToUsed, noShift, referenceAreas, rowOf, type Shift } from './areas.ts';
 import { call, isScalarArg } from './call.ts';
 import {
@@ -248,7 +247,7 @@ class Evaluator implements Evaluation {
   }
 
   #readArea(whole: SheetArea): FunctionArgument {
-    if (whole.top === whole.bottom && whole.left === whole.right) {
+    if (isSingleCell(whole)) {
       return { value: this.host.value(whole.sheet, whole.top, whole.left), fromRef: true };
     }
     const { area, beyond } = cutToUsed(whole, this.host);

@@ -25,7 +25,14 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
-import { cellCount, commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
+import {
+  cellCount,
+  commonRange,
+  isSingleCell,
+  type Position,
+  type Range,
+  rangesTouch,
+} from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
@@ -125,7 +132,7 @@ export function* pastingSpecial(
 /** One cell gives whole columns its format at once, where neither side has rules or merged cells to look after. */
 function isOneLook(editor: WorkbookEditor, ref: SheetRef, copied: CopiedCells): boolean {
   const { range, book, carried } = copied;
-  const isCell = range.top === range.bottom && range.left === range.right;
+  const isCell = isSingleCell(range);
   const isPlain = (home: Workbook, sheet: Sheet) =>
     sheet.merges.length === 0 && conditionalRules(home, sheet).length === 0;
   return isCell && !carried && isPlain(book, sourceSheet(copied)) && isPlain(editor.book, editor.sheet(ref));

@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { isSingleCell, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { monthsLater, workday } from './date-steps.ts';
 
@@ -40,7 +40,7 @@ export function* fillingSeries(
   options: SeriesOptions,
 ): Paced<Range> {
   const { down, stop, step } = options;
-  const isOpen = stop !== undefined && range.top === range.bottom && range.left === range.right;
+  const isOpen = stop !== undefined && isSingleCell(range);
   const [first, last] = down ? [range.top, range.bottom] : [range.left, range.right];
   const [from, to] = down ? [range.left, range.right] : [range.top, range.bottom];
   const count = (last - first + 1) * (to - from + 1);
