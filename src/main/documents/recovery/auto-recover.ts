@@ -7,7 +7,7 @@ import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
 import { Turns } from '#shared/turns.ts';
-import { digestOf, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
+import { digestOf, digestOfFile, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
 import { isPhotosFile, PhotosBeside, photosPath } from './photos-beside.ts';
 import { autoRecoverName, baseNotePath, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
@@ -104,10 +104,14 @@ export class AutoRecover {
       }
       const copied = await kept.photos.leaveOut(content);
       const pieces = piecesOf(copied);
-      await writeAtomically(kept.path, pieces, { mode: 0o600 });
+      const digest = await digestOf(pieces);
+      // The copy of a run before tells when its work was done, until there is more of it.
+      const isAdopted = !isFirst && kept.digest === undefined;
+      if (!isAdopted || digest !== (await digestOfFile(kept.path).catch(() => undefined)))
+        await writeAtomically(kept.path, pieces, { mode: 0o600 });
       if (copied === content) await kept.photos.forget();
       kept.editGeneration = editGeneration;
-      kept.digest = await digestOf(pieces);
+      kept.digest = digest;
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
     });
   }

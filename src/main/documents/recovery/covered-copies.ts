@@ -54,7 +54,7 @@ export async function isCovered(copy: string): Promise<boolean> {
   }
 }
 
-async function digestOfFile(path: string): Promise<string> {
+export async function digestOfFile(path: string): Promise<string> {
   const hash = createHash('sha256');
   await pipeline(createReadStream(path), hash);
   return hash.digest('hex');

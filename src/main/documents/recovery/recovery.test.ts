@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -36,11 +45,16 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
   await first.page.ask(IPC.edited, { docId, editGeneration: 3, unsaved: true });
   assert.ok(await first.page.ask(IPC.autoRecover, { docId, editGeneration: 3, bytes: work }));
 
+  const copy = join(data, 'AutoRecover', copies().find(name => name.endsWith('.docx'))!);
+  utimesSync(copy, 1000, 1000);
+
   const second = launch();
   await second.page.ask(IPC.recoverLeftovers, undefined);
   const [created] = second.page.events(IPC.documentEvent);
   assert.ok(created?.event === 'created');
   const { document } = created;
+  await second.page.ask(IPC.autoRecover, { docId: document.docId, editGeneration: 0, bytes: work });
+  assert.equal(statSync(copy).mtimeMs, 1_000_000, 'the copy tells when its work was done');
   assert.deepEqual(
     [document.name, document.dirty, document.filePath],
     ['Letter (Recovered).docx', true, null],
