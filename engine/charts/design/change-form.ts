@@ -91,8 +91,9 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   }
   if (form.element === 'stockChart') finishStock(made);
   plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
+  // Groups may keep series that don't show.
   const isEmpty = (child: LosslessNode | string) =>
-    typeof child !== 'string' && child !== made && isGroup(child) && !first(child, 'ser');
+    typeof child !== 'string' && child !== made && isGroup(child) && walk(child, 'ser').length === 0;
   plot.children = plot.children.filter(child => !isEmpty(child));
   placeAxes(plot, made, form, axisIdsOf(before[0]!));
   dropUnusedAxes(plot);

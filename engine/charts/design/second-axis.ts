@@ -7,7 +7,7 @@ import { writeValue } from '#charts/stored/values.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first, valueIn } from '#core/lossless/find.ts';
+import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 
@@ -47,7 +47,7 @@ export function moveToAxes(root: LosslessNode, position: number, toSecond: boole
   }
   group.children.splice(group.children.indexOf(series), 1);
   insertInOrder(target, series);
-  if (!first(group, 'ser')) plot.children.splice(plot.children.indexOf(group), 1);
+  if (walk(group, 'ser').length === 0) plot.children.splice(plot.children.indexOf(group), 1);
   dropUnusedAxes(plot);
   followFormats(root, formats);
 }

@@ -350,6 +350,26 @@ test('a series is hidden and comes back in its place, as it was', () => {
   assert.equal(serialize(root), before);
 });
 
+test('a hidden series stays in its chart when that becomes another kind', () => {
+  const changes: readonly ChartEdit[] = [
+    { form: 'line' },
+    { form: 'pie' },
+    { elements: { 'series:1': { form: 'line' } } },
+  ];
+  for (const change of changes) {
+    const root = madeChart();
+    edited({ filter: { series: 0, shows: false } }, root);
+    const chart = edited(change, root);
+    assert.deepEqual(chart.filtered, [{ position: 0, name: 'North' }], JSON.stringify(change));
+    const { groups } = edited({ filter: { series: 0, shows: true } }, root);
+    const [before] = chart.groups.filter(({ series }) => series.length > 0);
+    assert.deepEqual(
+      groups.map(({ kind, series }) => [kind, series.map(({ name }) => name)]),
+      [[before!.kind, ['North', 'South']]],
+    );
+  }
+});
+
 test('series keep their looks when others come before them or leave', () => {
   const root = madeChart();
   const isGreen = (name: string | undefined, range: string) => {

@@ -87,7 +87,8 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   // A chart that is of that kind already keeps the looks that a person gave it.
   if (edit.form && !isOfForm(root, edit.form)) {
     const hadSlices = groupsOf(root).some(isRound);
-    takeForm(root, edit.form);
+    const { form } = edit;
+    withFiltered(root, () => takeForm(root, form));
     // Slices have no axis that names them.
     const isUnnamed = !hadSlices && groupsOf(root).some(isRound) && !first(chart, 'legend');
     if (isUnnamed) changeLegend(chart, { position: 'b' }, writing);

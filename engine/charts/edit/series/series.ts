@@ -13,6 +13,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
+import { withFiltered } from './filtered-series.ts';
 import { writeNegativeLook } from './negative-look.ts';
 
 /** By the number that it has in the part; some programs leave it out. */
@@ -65,7 +66,8 @@ function combine(root: LosslessNode, form: ClassicFormName, at: number): void {
   const isLying = (group: LosslessNode) => valueIn(group, 'barDir') === 'bar';
   if (!isAlone && !(fits && groupsOf(root).every(group => isCombined(localName(group)) && !isLying(group))))
     throw new ChartEditError(tr('This chart doesn’t support custom combinations.'));
-  changeForm(root, form, [at]);
+  if (isAlone) withFiltered(root, () => changeForm(root, form));
+  else changeForm(root, form, [at]);
 }
 
 const withMarkers = /^(?:line|line3D|stock|scatter|radar)Chart$/;
