@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
+import { floatingShape } from '#test-support/floating-shape.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -16,11 +17,7 @@ const paged = join(folder, 'Paged.docx');
 const celled = join(folder, 'Celled.docx');
 let running: RunningApplication | undefined;
 
-const drawing = 'http://schemas.openxmlformats.org/drawingml/2006';
-const wps = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
-/** 40 points wide and 20 high; its place counts in points from its paragraph. */
-const square = (id: number, x: number, y: number) =>
-  `<w:r><w:drawing><wp:anchor xmlns:wp="${drawing}/wordprocessingDrawing" xmlns:a="${drawing}/main" xmlns:wps="${wps}" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/><wp:positionH relativeFrom="column"><wp:posOffset>${x * 12700}</wp:posOffset></wp:positionH><wp:positionV relativeFrom="paragraph"><wp:posOffset>${y * 12700}</wp:posOffset></wp:positionV><wp:extent cx="508000" cy="254000"/><wp:wrapNone/><wp:docPr id="${id}" name="Square ${id}"/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wps}"><wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="508000" cy="254000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+const square = (id: number, x: number, y: number) => floatingShape(id, { x, y, width: 40, height: 20 });
 /** Low pages, so that both are in sight. */
 const twoPages = `<w:p>${square(2, 10, 20)}${square(3, 100, 50)}<w:r><w:t>One</w:t></w:r></w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>Two</w:t></w:r></w:p><w:sectPr><w:pgSz w:w="7200" w:h="3600"/><w:pgMar w:top="400" w:bottom="400" w:left="720" w:right="720" w:header="200" w:footer="200" w:gutter="0"/></w:sectPr>`;
 
