@@ -70,6 +70,10 @@ const drawn = /\/(?:charts|diagrams|theme)\/[^/]+\.xml$|^ppt\/drawings\/[^/]+\.v
 /** The half of one is worse than none: other programs refuse it, and the document does without it. */
 const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$|^word\/glossary\/document\.xml$/i;
 
+/** It ends before its colors and the list of its layouts: a plain one serves them better. */
+const isHalfMaster = (name: string, text: string) =>
+  /\/slideMasters\/[^/]+\.xml$/i.test(name) && !/<(?:\w+:)?clrMap\s/.test(text);
+
 /** These say nothing when the text ends in them, and other programs refuse them empty. */
 const halves = /<((?:\w+:)?(?:lnSpc|spcBef|spcAft|buClr|highlight))(?:\s[^>]*)?><\/\1>/g;
 
@@ -79,7 +83,10 @@ function keepReadable(parts: Parts): readonly string[] {
   for (const [name, bytes] of parts) {
     if (!/\.(?:xml|rels)$|^ppt\/.*\.vml$/i.test(name) || isSound(bytes, name)) continue;
     const text = readableXml(decodeXmlPart(bytes)).replace(halves, '');
-    if (text === '<empty/>' || needsAll.test(name)) parts.delete(name);
+    const isHalf = isHalfMaster(name, text);
+    // The plain one brings its own.
+    if (isHalf) parts.delete(relationshipsPart(name));
+    if (text === '<empty/>' || needsAll.test(name) || isHalf) parts.delete(name);
     else parts.set(name, strToU8(text));
     cut.push(name);
   }

@@ -131,7 +131,7 @@ test('a cut presentation has no link to a lost picture in its older drawings, an
     ...unzipSync(slideFile(['<a/>'])),
     [drawing]: '<xml><v:shape><v:imagedata o:relid="rId1" o:title=""/></v:sha',
     [relationshipsPart(drawing)]: relationships({ rId1: ['image', '../media/image1.wmf'] }),
-    [master]: '<p:sldMaster><a:lvl1pPr><a:lnSpc><a:spcP',
+    [master]: '<p:sldMaster><p:clrMap bg1="lt1"/><a:lvl1pPr><a:lnSpc><a:spcP',
   }).slice(0, -22);
   const { bytes } = rescueDocument('pptx', cut)!;
   assert.match(textOf(bytes, drawing), /<v:imagedata o:title=""\/>/);
@@ -139,19 +139,27 @@ test('a cut presentation has no link to a lost picture in its older drawings, an
   assert.match(textOf(bytes, master), /<a:lvl1pPr><\/a:lvl1pPr>|<a:lvl1pPr\/>/);
 });
 
-test('layouts whose master is lost get a plain one', () => {
+test('layouts whose master is lost, or ends before it lists them, get a plain one', () => {
   const parts = unzipSync(slideFile(['<a/>']));
   const layout = 'ppt/slideLayouts/slideLayout1.xml';
+  const master = 'ppt/slideMasters/slideMaster1.xml';
   const links = { rId1: ['slideMaster', '../slideMasters/slideMaster1.xml'] } as const;
   const rest = Object.entries(parts).filter(([name]) => !name.startsWith('ppt/slideMasters/'));
-  const cut = packageOf({
-    ...Object.fromEntries(rest),
-    [layout]: '<p:sldLayout/>',
-    'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships(links),
-  }).slice(0, -22);
-  const { bytes, removed } = rescueDocument('pptx', cut)!;
-  assert.deepEqual(removed, ['Styles or designs are missing, so that it may look different.']);
-  assert.match(textOf(bytes, 'ppt/slideMasters/slideMaster1.xml'), /<p:sldLayoutId id="\d+" r:id="rId1"/);
+  const half = {
+    [master]: '<p:sldMaster><p:cSld><p:txBody>',
+    [relationshipsPart(master)]: relationships({}),
+  };
+  for (const left of [{}, half]) {
+    const cut = packageOf({
+      ...Object.fromEntries(rest),
+      ...left,
+      [layout]: '<p:sldLayout/>',
+      [relationshipsPart(layout)]: relationships(links),
+    }).slice(0, -22);
+    const { bytes, removed } = rescueDocument('pptx', cut)!;
+    assert.deepEqual(removed, ['Styles or designs are missing, so that it may look different.']);
+    assert.match(textOf(bytes, master), /<p:clrMap .*<p:sldLayoutId id="\d+" r:id="rId1"/);
+  }
 });
 
 test('a master that lost its links gets its layouts back', () => {
