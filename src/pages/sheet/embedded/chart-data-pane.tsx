@@ -301,6 +301,8 @@ class OpenGrid implements ChartCells {
    */
   #moveStep(command: 'edit.undo' | 'edit.redo'): void {
     this.#do(async () => {
+      // An entry that was made right before may not have been told yet.
+      await this.#take(await this.#view!.copy());
       const { given, undone } = this.#steps;
       const by = command === 'edit.undo' ? 1 : -1;
       const { data, host } = this.#around;
