@@ -3,8 +3,8 @@
 import { finished } from '#core/bytes/paced.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
-import { arrivedCells, type CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
-import { type PlacedCell, pastingTable } from '#xlsx/edit/clipboard/paste-table.ts';
+import { arrivedCells, type CarriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
+import { type PlacedCell, pastingTable } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

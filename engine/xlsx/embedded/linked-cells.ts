@@ -3,8 +3,8 @@
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
-import { htmlOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
-import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
+import { htmlOfCells } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
+import { shownStyles } from '#xlsx/edit/clipboard/other-programs/shown-styles.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';

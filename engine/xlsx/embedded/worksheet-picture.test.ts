@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child } from '#core/xml/node.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
+import { placedTexts } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';

@@ -3,7 +3,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import { cssOf } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import { cssOf } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
 import type { CellSource } from '#xlsx/grid/cells/cell-source.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

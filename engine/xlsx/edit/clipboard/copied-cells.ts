@@ -18,7 +18,7 @@ import { LineMap } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { CarriedBelongings } from './belongings.ts';
+import type { CarriedBelongings } from './belongings/belongings.ts';
 import { composed, type LineMove, type Placement } from './placement.ts';
 
 export interface CopiedCells {

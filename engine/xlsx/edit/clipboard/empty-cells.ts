@@ -11,7 +11,7 @@ import { type Position, type Range, rangesMeet, rangesTouch } from '#xlsx/model/
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { clearPlacesOn } from './paste-places.ts';
+import { clearPlacesOn } from './belongings/paste-places.ts';
 
 /** Cells look as new ones do; merged ones are parted. Call it within a step. */
 export function clearFormats(editor: WorkbookEditor, ref: SheetRef, range: Range): void {

@@ -28,14 +28,12 @@ import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
-import { cellsLeaveTables } from './bring-formulas.ts';
-import { hidingOf } from './carried-hiding.ts';
+import { pastePlaces } from './belongings/paste-places.ts';
+import { pasteTables } from './belongings/paste-tables.ts';
+import { hidingOf } from './between-workbooks/carried-hiding.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { CoveredPlaces } from './covered-places.ts';
-import { followMoved } from './follow-moved.ts';
 import { lookElsewhere, pastingBlankLooks } from './paste-looks.ts';
-import { pastePlaces } from './paste-places.ts';
-import { pasteTables } from './paste-tables.ts';
 import {
   type PasteArea,
   type Placement,
@@ -44,6 +42,8 @@ import {
   placementIn,
   wholeLandings,
 } from './placement.ts';
+import { cellsLeaveTables } from './references/bring-formulas.ts';
+import { followMoved } from './references/follow-moved.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
 export function pasteCells(

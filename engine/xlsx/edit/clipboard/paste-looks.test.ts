@@ -13,8 +13,8 @@ import { cellAddress, parseRange } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
+import { pastingTable, placedTexts } from './other-programs/paste-table.ts';
 import { pasteCells } from './paste-cells.ts';
-import { pastingTable, placedTexts } from './paste-table.ts';
 
 const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
 

@@ -6,7 +6,7 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
-import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';

@@ -5,7 +5,7 @@ import { contentTypes, relationships, sheetFile } from '#test-support/office-fil
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { putLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
-import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';

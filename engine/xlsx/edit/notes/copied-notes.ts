@@ -7,7 +7,7 @@ import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings.ts';
+import type { CopiedEntry, CopiedNote } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import { lenientRoot } from '#xlsx/edit/older-shapes/older-drawing.ts';

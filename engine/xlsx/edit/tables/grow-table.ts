@@ -2,7 +2,7 @@
 // cell. New rows look and calculate like the one above them.
 import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
-import { clearChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
+import { clearChecks } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -6,12 +6,12 @@ import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
+import { pasteChecks } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
+import { pastePlaces } from '#xlsx/edit/clipboard/belongings/paste-places.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { CoveredPlaces } from '#xlsx/edit/clipboard/covered-places.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { pastingLooks } from '#xlsx/edit/clipboard/paste-looks.ts';
-import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
 import {
   type PasteArea,
   type Placement,

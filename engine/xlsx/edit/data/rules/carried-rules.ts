@@ -4,7 +4,7 @@ import { keepChildren, renamedTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace, withoutPrefix } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
-import type { CarriedRules } from '#xlsx/edit/clipboard/belongings.ts';
+import type { CarriedRules } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';

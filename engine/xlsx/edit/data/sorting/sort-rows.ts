@@ -4,7 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
-import { pasteLinks } from '#xlsx/edit/clipboard/paste-links.ts';
+import { pasteLinks } from '#xlsx/edit/clipboard/belongings/paste-links.ts';
 import { releaseMixedRows } from '#xlsx/edit/data/imports/query-tables.ts';
 import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { sortObjects } from '#xlsx/edit/objects/sort-objects.ts';

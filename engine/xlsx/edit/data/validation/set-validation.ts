@@ -3,7 +3,7 @@ import { ensureChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { clearChecks, countChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
+import { clearChecks, countChecks } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';

@@ -8,7 +8,7 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
-import { clearChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
+import { clearChecks } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';

@@ -6,7 +6,7 @@ import { renamedTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
-import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
+import type { CarriedReport } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
-import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';

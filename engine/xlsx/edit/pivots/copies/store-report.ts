@@ -4,7 +4,7 @@ import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize, withoutPrefix } from '#core/lossless/node.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
-import type { CarriedReport } from '#xlsx/edit/clipboard/belongings.ts';
+import type { CarriedReport } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { formatIds, recordsType } from '#xlsx/edit/pivots/cache/update-cache.ts';

@@ -3,7 +3,7 @@ import { blockTags } from '#pages/shared/html/block-tags.ts';
 import { hexColor } from '#pages/shared/html/css-colors.ts';
 import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
-import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/paste-table.ts';
+import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
 
 const inBlocks = `table, ${[...blockTags].join()}`;

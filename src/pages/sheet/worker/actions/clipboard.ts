@@ -18,12 +18,20 @@ import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
-import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
-import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import {
+  arrivedCells,
+  type CarriedCells,
+  carriedCells,
+} from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
-import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
-import { shownStyles } from '#xlsx/edit/clipboard/shown-styles.ts';
+import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
+import {
+  type PlacedCell,
+  pastingTable,
+  placedTexts,
+} from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
+import { shownStyles } from '#xlsx/edit/clipboard/other-programs/shown-styles.ts';
 import {
   type PastedPart,
   type PasteSpecialOptions,

@@ -14,8 +14,12 @@ import {
   followLeft,
   giveTablesUp,
   movedTo,
-} from '#xlsx/edit/clipboard/between-books.ts';
-import { arrivedCells, type CarriedCells, lostFormulas } from '#xlsx/edit/clipboard/carried-cells.ts';
+} from '#xlsx/edit/clipboard/between-workbooks/between-books.ts';
+import {
+  arrivedCells,
+  type CarriedCells,
+  lostFormulas,
+} from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { htmlOfCells } from './clipboard-text.ts';
-import { copiedCells, sourceSheet } from './copied-cells.ts';
 import { shownStyles } from './shown-styles.ts';
 
 test('the lines of a cell stay apart, and in one cell', () => {

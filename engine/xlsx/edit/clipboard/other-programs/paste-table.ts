@@ -3,14 +3,14 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
+import { CoveredPlaces } from '#xlsx/edit/clipboard/covered-places.ts';
+import { pastedArea } from '#xlsx/edit/clipboard/placement.ts';
 import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
-import { CoveredPlaces } from './covered-places.ts';
-import { pastedArea } from './placement.ts';
 
 export interface ForeignCell {
   readonly text: string;

@@ -5,6 +5,8 @@ import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type Placement, wholeLandings } from '#xlsx/edit/clipboard/placement.ts';
 import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
@@ -21,8 +23,6 @@ import { escapedText } from '#xlsx/markup/xstring.ts';
 import { isWithin, parseRange, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
-import { type Placement, wholeLandings } from './placement.ts';
 
 /** Call it once the cells are there. Where another table or a report stands, they stay plain cells. */
 export function pasteTables(

@@ -1,5 +1,7 @@
 // Formulas that are cut and pasted stand in terms of their old place, where some of what they read stays.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { bringRuleFormula, leaveSheetInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
@@ -9,9 +11,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 import type { Move } from './follow-inputs.ts';
-import { type Placement, placedRanges } from './placement.ts';
 
 /**
  * Cells that leave the rows of a table go on reading the row in which they were. Call it and the next one within the step

@@ -4,13 +4,13 @@ import { cloneTree, keepChildren } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
+import type { CarriedTable } from '#xlsx/edit/clipboard/belongings/belongings.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copiedTableName, refusedTableName } from '#xlsx/edit/tables/table-names.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { isWithin } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { CarriedTable } from './belongings.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
 
 /** Those whose cells have all come along. */
 export function carriedTables(copied: CopiedCells): readonly CarriedTable[] {

@@ -2,6 +2,15 @@
 import { renamedTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
+import type { CarriedBelongings } from '#xlsx/edit/clipboard/belongings/belongings.ts';
+import { rangesOfCheck } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
+import { copiedLinks } from '#xlsx/edit/clipboard/belongings/paste-links.ts';
+import {
+  type CopiedCells,
+  sheetRange,
+  sourceMarkup,
+  sourceSheet,
+} from '#xlsx/edit/clipboard/copied-cells.ts';
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
@@ -9,11 +18,7 @@ import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
-import type { CarriedBelongings } from './belongings.ts';
 import { carriedTables } from './carried-tables.ts';
-import { type CopiedCells, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
-import { rangesOfCheck } from './paste-checks.ts';
-import { copiedLinks } from './paste-links.ts';
 
 /** Checks that need other cells of their workbook stay behind. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {

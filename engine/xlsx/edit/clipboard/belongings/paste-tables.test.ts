@@ -7,15 +7,15 @@ import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pastingTable } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { copiedCells } from './copied-cells.ts';
-import { pasteCells } from './paste-cells.ts';
-import { pastingTable } from './paste-table.ts';
 
 /** A table of pens and ink, whose sum and whose places a second sheet tells. */
 function withStock() {

@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import {
+  arrivedCells,
+  carriedCells,
+  lostFormulas,
+} from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -8,9 +15,6 @@ import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { listItems } from '#xlsx/validation/check-input.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
-import { arrivedCells, carriedCells, lostFormulas } from './carried-cells.ts';
-import { copiedCells } from './copied-cells.ts';
-import { pasteCells } from './paste-cells.ts';
 
 /** A list in the words of newer programs, with those of older ones beside them. */
 const list =

@@ -1,13 +1,13 @@
 // What lies on copied cells and comes along with them, though the file keeps it beside the cells.
 import { dropLinks } from '#xlsx/edit/cells/hyperlinks.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { Placement } from '#xlsx/edit/clipboard/placement.ts';
 import { pasteSparklines } from '#xlsx/edit/data/sparklines/paste-sparklines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import type { CopiedCells } from './copied-cells.ts';
 import { clearChecks, pasteChecks } from './paste-checks.ts';
 import { pasteLinks } from './paste-links.ts';
-import type { Placement } from './placement.ts';
 
 /**
  * The target gets the links, checks and sparklines of the copied cells in place of its own. Call it within the step

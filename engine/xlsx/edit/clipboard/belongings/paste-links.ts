@@ -5,6 +5,14 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import {
+  type CopiedCells,
+  fromSheet,
+  sheetRange,
+  sourceMarkup,
+  sourceSheet,
+} from '#xlsx/edit/clipboard/copied-cells.ts';
+import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -12,8 +20,6 @@ import { rangesTouch, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { CopiedLink } from './belongings.ts';
-import { type CopiedCells, fromSheet, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
-import { landings, type Placement, placedRanges } from './placement.ts';
 
 /** The links that lie on the copied cells, in terms of the sheet that they come from. */
 export function copiedLinks(copied: CopiedCells): readonly CopiedLink[] {

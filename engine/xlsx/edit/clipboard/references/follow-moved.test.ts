@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { copiedCells } from './copied-cells.ts';
-import { pasteCells } from './paste-cells.ts';
 
 const sparkline =
   '<extLst><ext uri="{05C60535-1F16-4fd2-B633-F4F36F0B64E0}"><x14:sparklineGroups xmlns:x14="urn:14" xmlns:xm="urn:m"><x14:sparklineGroup><x14:sparklines><x14:sparkline><xm:f>Data!A1:A3</xm:f><xm:sqref>J1</xm:sqref></x14:sparkline></x14:sparklines></x14:sparklineGroup></x14:sparklineGroups></ext></extLst>';

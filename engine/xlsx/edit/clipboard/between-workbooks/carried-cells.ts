@@ -2,6 +2,13 @@
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
+import type {
+  CarriedBelongings,
+  CarriedReport,
+  CarriedTable,
+} from '#xlsx/edit/clipboard/belongings/belongings.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { Placement } from '#xlsx/edit/clipboard/placement.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';
@@ -16,12 +23,9 @@ import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
-import type { CarriedBelongings, CarriedReport, CarriedTable } from './belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
 import { arrivedHiding, type CarriedHiding, carriedHiding } from './carried-hiding.ts';
 import { arrivedNames } from './carried-tables.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
-import type { Placement } from './placement.ts';
 
 /** Plain records, which can be sent from one worker to another. */
 export interface CarriedCells {

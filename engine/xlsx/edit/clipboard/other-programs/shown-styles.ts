@@ -1,10 +1,11 @@
 // How copied cells look on their sheet, tables and conditional formats included: other documents know nothing of those.
+
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { LineMove } from '#xlsx/edit/clipboard/placement.ts';
 import { CellSource, type SheetRules } from '#xlsx/grid/cells/cell-source.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { CopiedCells } from './copied-cells.ts';
-import type { LineMove } from './placement.ts';
 
 /** The look of a cell by its place; nothing for an empty one that only has the format of its row or column. */
 export type StyleAt = (row: number, column: number) => CellStyle | undefined;

@@ -6,6 +6,9 @@ import { contentKey } from '#core/lossless/content-key.ts';
 import { cloneTree, keepChildren, renamedTree } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
+import { bringRule } from '#xlsx/edit/clipboard/references/bring-formulas.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import {
   addToExtension,
@@ -22,9 +25,6 @@ import { settleList } from '#xlsx/markup/settle-list.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
-import { bringRule } from './bring-formulas.ts';
-import { type CopiedCells, comesAlong, fromSheet, sourceMarkup } from './copied-cells.ts';
-import { landings, type Placement, placedRanges } from './placement.ts';
 
 const name = 'dataValidations';
 
