@@ -13,17 +13,17 @@ import { runCommand, type WordCommand } from '#docx/edit/session/run-command.ts'
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { bringChangesAlong } from './changes-along.ts';
-import { addBookmarks, bookmarksInText } from './new-bookmarks.ts';
-import { ObjectSigns } from './object-signs.ts';
-import { addHeaders, changePages } from './paired-sections.ts';
-import { pairedBoxes, pairedHeaders, pairedNotes } from './paired-stories.ts';
-import { partedAs } from './parted-paragraphs.ts';
+import { ObjectSigns } from './paragraphs/object-signs.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
-import { movesOf, rejoined } from './rejoined-moves.ts';
-import { withStylesOf } from './same-styles.ts';
-import { withTablesOf } from './same-tables.ts';
+import { bringChangesAlong } from './reviewers/changes-along.ts';
+import { partedAs } from './reviewers/parted-paragraphs.ts';
+import { movesOf, rejoined } from './reviewers/rejoined-moves.ts';
 import { ComparedSide } from './side.ts';
+import { addBookmarks, bookmarksInText } from './whole-document/new-bookmarks.ts';
+import { addHeaders, changePages } from './whole-document/paired-sections.ts';
+import { pairedBoxes, pairedHeaders, pairedNotes } from './whole-document/paired-stories.ts';
+import { withStylesOf } from './whole-document/same-styles.ts';
+import { withTablesOf } from './whole-document/same-tables.ts';
 import { writeChanges } from './write-changes.ts';
 
 /** Told how far the work is, from 0 to 1. */

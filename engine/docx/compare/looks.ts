@@ -6,7 +6,7 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
-import { stampOf } from './merged-paragraph.ts';
+import { stampOf } from './paragraphs/merged-paragraph.ts';
 
 export type LookName = 'sectPr' | 'tblPr' | 'tblGrid' | 'trPr' | 'tcPr';
 

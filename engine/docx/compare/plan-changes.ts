@@ -8,9 +8,9 @@ import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edi
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
-import { type AlignmentStep, alignParagraphs } from './align-paragraphs.ts';
-import { combinedView, finalView } from './combined-view.ts';
-import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
+import { type LookName, looksChanged } from './looks.ts';
+import { type AlignmentStep, alignParagraphs } from './paragraphs/align-paragraphs.ts';
+import { type ComparedParagraph, recordKeys, type TextView } from './paragraphs/compared-paragraph.ts';
 import {
   type FormatRange,
   formatRanges,
@@ -18,12 +18,12 @@ import {
   readingFonts,
   restyledFonts,
   styleFont,
-} from './formats.ts';
-import { type LookName, looksChanged } from './looks.ts';
-import { isOwnSetting, isSetAlike, joinedStyle, styleOf } from './paragraph-settings.ts';
-import { pairedByControls } from './same-controls.ts';
+} from './paragraphs/formats.ts';
+import { isOwnSetting, isSetAlike, joinedStyle, styleOf } from './paragraphs/paragraph-settings.ts';
+import { pairedByControls } from './paragraphs/same-controls.ts';
+import type { TextEdit, TextOptions } from './paragraphs/text-edits.ts';
+import { combinedView, finalView } from './reviewers/combined-view.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
-import type { TextEdit, TextOptions } from './text-edits.ts';
 
 export interface CompareOptions extends TextOptions {
   readonly formatting?: boolean;

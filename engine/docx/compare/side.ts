@@ -5,9 +5,16 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import { endsSection } from '#docx/edit/sections/section-properties.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
-import { CELL, CONTROL, LOCKED, type ParagraphKey, paragraphKey, SECTION } from './align-paragraphs.ts';
-import { type ComparedParagraph, comparedParagraph, type TextView } from './compared-paragraph.ts';
-import { type ObjectPlace, type ObjectSigns, objectPlace } from './object-signs.ts';
+import {
+  CELL,
+  CONTROL,
+  LOCKED,
+  type ParagraphKey,
+  paragraphKey,
+  SECTION,
+} from './paragraphs/align-paragraphs.ts';
+import { type ComparedParagraph, comparedParagraph, type TextView } from './paragraphs/compared-paragraph.ts';
+import { type ObjectPlace, type ObjectSigns, objectPlace } from './paragraphs/object-signs.ts';
 
 export class ComparedSide {
   readonly document: WordEditingDocument;

@@ -4,6 +4,10 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { ComparedParagraph } from '#docx/compare/paragraphs/compared-paragraph.ts';
+import { mergedItems } from '#docx/compare/paragraphs/merged-paragraph.ts';
+import { type TextEdit, textEdits } from '#docx/compare/paragraphs/text-edits.ts';
+import type { ComparedSide } from '#docx/compare/side.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { movesIn } from '#docx/edit/review/resolving/move-ends.ts';
@@ -14,10 +18,6 @@ import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts'
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { recordedEdits } from './combined-view.ts';
-import type { ComparedParagraph } from './compared-paragraph.ts';
-import { mergedItems } from './merged-paragraph.ts';
-import type { ComparedSide } from './side.ts';
-import { type TextEdit, textEdits } from './text-edits.ts';
 
 /**
  * For paragraphs that moved as a whole. Notes and other objects stay where they were put, and so do changes where the mover

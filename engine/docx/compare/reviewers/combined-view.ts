@@ -1,10 +1,19 @@
 // A paragraph that holds changes of its own, as a copy of the document is compared with it.
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { PAIRED, similarity } from './align-paragraphs.ts';
-import { type ComparedParagraph, recordKeys, type TextView } from './compared-paragraph.ts';
-import { shareControl } from './same-controls.ts';
-import type { ComparedSide } from './side.ts';
-import { countingEdits, type TextEdit, type TextOptions, textEdits } from './text-edits.ts';
+import { PAIRED, similarity } from '#docx/compare/paragraphs/align-paragraphs.ts';
+import {
+  type ComparedParagraph,
+  recordKeys,
+  type TextView,
+} from '#docx/compare/paragraphs/compared-paragraph.ts';
+import { shareControl } from '#docx/compare/paragraphs/same-controls.ts';
+import {
+  countingEdits,
+  type TextEdit,
+  type TextOptions,
+  textEdits,
+} from '#docx/compare/paragraphs/text-edits.ts';
+import type { ComparedSide } from '#docx/compare/side.ts';
 
 export interface CombinedView {
   readonly view: TextView;

@@ -2,6 +2,7 @@
 import { cloneTree, remove } from '#core/lossless/edit.ts';
 import { elements, walkShared } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { isBeside, looksChanged, setLook } from '#docx/compare/looks.ts';
 import { bringAlong } from '#docx/edit/clipboard/paste-document.ts';
 import { newHeader } from '#docx/edit/sections/headers/edit-header.ts';
 import { differEvenPages } from '#docx/edit/sections/headers/header-setup.ts';
@@ -10,7 +11,6 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { StoryKind } from '#docx/model/section.ts';
-import { isBeside, looksChanged, setLook } from './looks.ts';
 
 /** Pages get the size, margins and columns of the revised document, and remember their own. */
 export const changePages =

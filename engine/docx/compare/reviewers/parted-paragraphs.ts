@@ -2,13 +2,13 @@
 // one before they are combined: the halves are compared each with its own.
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { stampOf } from '#docx/compare/paragraphs/merged-paragraph.ts';
+import { ObjectSigns } from '#docx/compare/paragraphs/object-signs.ts';
+import { ComparedSide } from '#docx/compare/side.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
-import { stampOf } from './merged-paragraph.ts';
-import { ObjectSigns } from './object-signs.ts';
-import { ComparedSide } from './side.ts';
 
 interface PartedText {
   /** What the paragraph said before anybody changed it. */

@@ -3,13 +3,13 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, remove } from '#core/lossless/edit.ts';
 import { elements, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { lettersTo, remaining } from '#docx/compare/accepted-text.ts';
+import type { ChangePlan } from '#docx/compare/plan-changes.ts';
+import type { ComparedSide } from '#docx/compare/side.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { markRange } from '#docx/edit/references/bookmark-ranges.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import { lettersTo, remaining } from './accepted-text.ts';
-import type { ChangePlan } from './plan-changes.ts';
-import type { ComparedSide } from './side.ts';
 
 /** To be run once the changes are written. A name that goes on into new text ends with its first paragraph. */
 export const addBookmarks =
