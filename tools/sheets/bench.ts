@@ -2,7 +2,7 @@
 // needs for the same work in the same run. Names choose from the measures at the end of this file.
 import { deflateRawSync } from 'node:zlib';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { printJob } from '#pages/sheet/worker/session/printed-sheets.ts';
+import { printJob } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
 import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';

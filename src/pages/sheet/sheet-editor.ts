@@ -13,7 +13,7 @@ import type { SessionClient } from './link/session-client.ts';
 import type { SheetCommentEdit } from './notes/sheet-comments.ts';
 import type { SheetObjects } from './objects/sheet-objects.ts';
 import type { CellTyping } from './typing/cell-typing.ts';
-import type { SheetState } from './worker/session/sheet-state.ts';
+import type { SheetState } from './worker/session/told-to-page/sheet-state.ts';
 
 export interface SheetEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly client: SessionClient;

@@ -21,7 +21,7 @@ import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { EquationBox } from '#text/model/text-layout.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';

@@ -3,12 +3,12 @@
 import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
-import type { LinkedStep } from '#pages/sheet/worker/session/linked-step.ts';
 import type { BeingTyped } from '#pages/sheet/worker/session/open-entry.ts';
 import type { Preparation } from '#pages/sheet/worker/session/opening/painted-ahead.ts';
-import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
+import type { LinkedStep } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { PrintedNames } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { SheetPlace } from '#shared/document-place.ts';

@@ -5,7 +5,7 @@ import type { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { idOf } from '#pages/shared/comments/comment-editor.ts';
 import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 
 /** With room beside it, in pixels. */
 const cardWidth = 308;

@@ -2,7 +2,7 @@
 import { userName } from '#pages/shared/settings/settings.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { refusesNotes } from './refuse-notes.ts';
 

@@ -5,7 +5,7 @@ import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { PictureCrop } from '#pages/sheet/objects/pictures/picture-crop.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
 import type { SheetObjects } from './sheet-objects.ts';

@@ -8,7 +8,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import { StyledField, type StyledRun } from '#pages/sheet/typing/styled-field.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';

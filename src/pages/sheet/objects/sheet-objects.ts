@@ -21,7 +21,7 @@ import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts'
 import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { SheetPictures } from '#pages/sheet/objects/pictures/sheet-pictures.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';

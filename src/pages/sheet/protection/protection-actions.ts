@@ -1,5 +1,5 @@
 // What the page may ask of a workbook's protection.
-import { waitFor } from '#pages/sheet/worker/session/long-work.ts';
+import { waitFor } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';

@@ -4,7 +4,7 @@ import { remembered } from '#core/lists/remembered.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { stayInReport } from '#pages/sheet/pivots/stay-in-report.ts';
 import type { Grasp, PointerAt, Tool } from '#pages/sheet/worker/pointer/tool.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { choosingItems, clickedItems } from '#xlsx/edit/slicers/choose-items.ts';

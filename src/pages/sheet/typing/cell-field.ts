@@ -1,5 +1,5 @@
 // The field over the active cell: it stands where the cell's text does, and grows with what is typed.
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';

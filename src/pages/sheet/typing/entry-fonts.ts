@@ -1,5 +1,5 @@
 // The fonts of an entry while it is typed: of its parts, and of what comes at the caret next.
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellFont, StylePatch } from '#xlsx/model/style.ts';

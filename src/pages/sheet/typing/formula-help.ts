@@ -2,7 +2,7 @@
 import { say } from '#pages/shared/say.ts';
 import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
-import type { TableNames } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { TableNames } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';

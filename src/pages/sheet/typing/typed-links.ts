@@ -3,7 +3,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
+import type { ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { type RenamedFile, renamedFile } from './renamed-file.ts';

@@ -4,7 +4,7 @@ import { hangWithin } from '#pages/shared/surface/hang-within.ts';
 import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { totalChoices } from '#pages/sheet/tables/total-choices.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { ChoiceList } from './choice-list.ts';
 

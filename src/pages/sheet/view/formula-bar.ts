@@ -1,7 +1,7 @@
 // The bar over the grid: the name box, the buttons of an entry, and the field that shows what the active cell holds.
 import { seenSign } from '#pages/shared/surface/seen-sign.ts';
 import type { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 export interface BarHandlers {

@@ -12,7 +12,7 @@ import type {
   PointerAnswer,
   PointerAt,
 } from '#pages/sheet/worker/pointer/tool.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { SheetNote } from '#xlsx/read/notes.ts';

@@ -28,7 +28,7 @@ import { sparklineMenu, sparklineTab } from '#pages/sheet/sparklines/sparkline-c
 import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import type { FunctionFamily } from '#xlsx/functions/contract.ts';

@@ -7,7 +7,7 @@ import { belowSelected } from '#pages/shared/surface/menu-by-key.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { openItemFilter } from '#pages/sheet/pivots/pivot-dialogs.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
-import type { SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetTab } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { gridMenu } from './commands/menus.ts';
 import { objectMenu } from './commands/object-commands.ts';

@@ -1,7 +1,7 @@
 // The tabs of a workbook's sheets, below the grid: they are chosen, named, moved and added here.
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import { seenSign } from '#pages/shared/surface/seen-sign.ts';
-import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState, SheetTab } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 export interface TabHandlers {

@@ -48,7 +48,7 @@ import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/document-place.ts';
 import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';

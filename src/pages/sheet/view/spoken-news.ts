@@ -2,7 +2,7 @@
 // filter left.
 import type { StatusItem } from '#pages/shared/document-view.ts';
 import { say } from '#pages/shared/say.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 
 export class SpokenNews {
   #front: number | undefined;

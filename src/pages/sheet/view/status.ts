@@ -1,6 +1,6 @@
 // What the status bar tells of the selected cells.
 import type { StatusItem } from '#pages/shared/document-view.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 const modes = {

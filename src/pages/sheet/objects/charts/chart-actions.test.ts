@@ -6,7 +6,7 @@ import { objectsOf } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
-import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { sheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
 import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';

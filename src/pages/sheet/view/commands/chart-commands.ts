@@ -3,7 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 /** Asks for the sheet where the chart shall stand. */

@@ -2,7 +2,7 @@
 import { noteMenu } from '#pages/sheet/notes/note-commands.ts';
 import { pivotMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { tableMenu } from '#pages/sheet/tables/table-commands.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 
 /** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
 export function gridMenu({ wholeRows, wholeColumns, table, pivot, input }: SheetState): readonly string[] {

@@ -39,7 +39,7 @@ import { newTableCommands, tableCommands, tableStyleSource } from '#pages/sheet/
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import { sheetPanes } from '#pages/sheet/view/panes.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { cellCommands, linkCommands } from './cell-commands.ts';
 import { sheetChartCommands, usualChartCommands } from './chart-commands.ts';

@@ -1,5 +1,5 @@
 // Shows how far long work is, once it takes longer than a moment, with a button that stops it.
-import type { LongWork } from '#pages/sheet/worker/session/long-work.ts';
+import type { LongWork } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { tr } from '#types/tr.ts';
 
 export class WorkBar {

@@ -1,6 +1,6 @@
 // The tiles of the cell styles gallery, in the colors of the workbook's theme.
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { OwnStyle } from '#pages/sheet/worker/session/own-styles.ts';
+import type { OwnStyle } from '#pages/sheet/worker/session/told-to-page/own-styles.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';

@@ -3,7 +3,7 @@ import { Button, Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
-import type { DescribedStyle } from '#pages/sheet/worker/session/own-styles.ts';
+import type { DescribedStyle } from '#pages/sheet/worker/session/told-to-page/own-styles.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderBox } from '#xlsx/edit/cells/looks/borders.ts';
 import type { StyleParts } from '#xlsx/edit/cells/looks/cell-style.ts';

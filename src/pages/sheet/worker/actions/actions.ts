@@ -57,11 +57,11 @@ import {
   validationHere,
 } from '#pages/sheet/validation/validation-actions.ts';
 import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
-import { longWork } from '#pages/sheet/worker/session/long-work.ts';
-import { describeStyle } from '#pages/sheet/worker/session/own-styles.ts';
-import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
-import { returnTo } from '#pages/sheet/worker/session/sheet-place.ts';
+import { longWork } from '#pages/sheet/worker/session/requests/long-work.ts';
+import { runEdit } from '#pages/sheet/worker/session/requests/run-edit.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { describeStyle } from '#pages/sheet/worker/session/told-to-page/own-styles.ts';
+import { returnTo } from '#pages/sheet/worker/session/told-to-page/sheet-place.ts';
 import { tr } from '#types/tr.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { action } from './action.ts';

@@ -1,5 +1,5 @@
 // What was just pasted or filled can still be had in another way: the last step is taken back and done anew.
-import type { Done } from '#pages/sheet/worker/session/long-work.ts';
+import type { Done } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { FilledPart } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';

@@ -1,5 +1,5 @@
 // AutoSum and its kin: the numbers beside the active cell, or all of a selection at once.
-import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { runForGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';

@@ -9,9 +9,9 @@ import {
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
-import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
-import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -4,7 +4,7 @@ import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.t
 import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
 import { objectsOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
 import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
-import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

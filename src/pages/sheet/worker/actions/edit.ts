@@ -1,7 +1,7 @@
 // Edits of the engine's table, as the window asks for them: on the selected cells, where a record names none.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { onShownCell } from '#pages/sheet/selection/shown-cell.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

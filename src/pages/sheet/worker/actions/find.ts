@@ -3,7 +3,7 @@ import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type RenamedFile, renamedFile } from '#pages/sheet/typing/renamed-file.ts';
-import { longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

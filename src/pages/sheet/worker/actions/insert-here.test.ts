@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { lastColumn, lastRow, parseRange, rangeText } from '#xlsx/model/address.ts';

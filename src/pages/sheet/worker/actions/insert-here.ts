@@ -2,8 +2,8 @@
 // have heard of a new selection yet: rows that it takes for selected may be a whole column by now.
 import { removeObjects, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
-import type { Done } from '#pages/sheet/worker/session/long-work.ts';
-import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
+import type { Done } from '#pages/sheet/worker/session/requests/long-work.ts';
+import { runEdit } from '#pages/sheet/worker/session/requests/run-edit.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#xlsx/edit/lines/line-kinds.ts';
 import { isWithin, type Range } from '#xlsx/model/address.ts';

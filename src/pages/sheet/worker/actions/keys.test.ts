@@ -4,7 +4,7 @@ import { changeObjects, insertNew, objectsOf, selectedObjects } from '#pages/she
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { moveByKey } from '#pages/sheet/worker/actions/keys.ts';
-import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, position, rangeText } from '#xlsx/model/address.ts';

@@ -19,7 +19,7 @@ import {
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
-import type { Done } from '#pages/sheet/worker/session/long-work.ts';
+import type { Done } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';

@@ -1,7 +1,7 @@
 // Rows and columns that take the size of what they hold.
 
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
-import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';

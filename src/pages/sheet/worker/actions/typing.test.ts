@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
-import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';

@@ -3,10 +3,10 @@
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { extendedTo, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
-import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
-import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
-import { longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
+import { longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { type CellInput, cellInput } from '#pages/sheet/worker/session/told-to-page/cell-input.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';

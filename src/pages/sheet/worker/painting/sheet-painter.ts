@@ -2,8 +2,8 @@
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
 import { chartRanges } from '#pages/sheet/objects/charts/chart-ranges.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
-import { printedMoment } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { printedMoment } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import { setBreaks } from '#xlsx/print/page-setup.ts';

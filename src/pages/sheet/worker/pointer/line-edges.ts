@@ -1,7 +1,7 @@
 // The edges between headings: dragged, they size lines; a double click fits these to their content.
 
 import { fit } from '#pages/sheet/worker/actions/lines.ts';
-import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { runForGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import { tr } from '#types/tr.ts';
 import type { LineSpan } from '#xlsx/edit/lines/line-span.ts';
 import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';

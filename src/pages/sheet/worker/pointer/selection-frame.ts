@@ -2,8 +2,8 @@
 import { pastingWithObjects } from '#pages/sheet/objects/objects-on-cells.ts';
 import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
-import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';

@@ -6,8 +6,8 @@ import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { cellInput } from './cell-input.ts';
 import type { SheetSession } from './sheet-session.ts';
+import { cellInput } from './told-to-page/cell-input.ts';
 
 export interface OpenEntry {
   readonly text: string;

@@ -7,7 +7,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { runAction } from './run-action.ts';
+import { runAction } from './requests/run-action.ts';
 
 const row = (at: number, cells: string, height = '') => `<row r="${at}" ${height}>${cells}</row>`;
 

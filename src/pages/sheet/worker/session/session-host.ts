@@ -45,16 +45,16 @@ import { xlsxOpenMode } from '#xlsx/read/opening/open-mode.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
-import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
-import { inLinkedStep } from './linked-step.ts';
-import { type Done, type LongWork, longWork } from './long-work.ts';
-import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { withTyped } from './open-entry.ts';
-import { printJob } from './printed-sheets.ts';
-import { runAction } from './run-action.ts';
-import { sheetPlace } from './sheet-place.ts';
+import { turnsBehindWork, turnsBesideFrames } from './requests/frame-turns.ts';
+import { inLinkedStep } from './requests/linked-step.ts';
+import { type Done, type LongWork, longWork } from './requests/long-work.ts';
+import { type Busy, goesOn, nextInTurn, waits } from './requests/message-order.ts';
+import { runAction } from './requests/run-action.ts';
 import { type SessionWriting, SheetSession, type WindowSize } from './sheet-session.ts';
-import { selectionStats, sheetState } from './sheet-state.ts';
+import { printJob } from './told-to-page/printed-sheets.ts';
+import { sheetPlace } from './told-to-page/sheet-place.ts';
+import { selectionStats, sheetState } from './told-to-page/sheet-state.ts';
 
 export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 

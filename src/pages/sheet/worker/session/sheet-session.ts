@@ -43,7 +43,7 @@ import { macroSheet, type OtherSheet, type Workbook } from '#xlsx/model/workbook
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { type CopiedArea, copiedAfterChange } from './copied-area.ts';
-import type { Done, LongWork } from './long-work.ts';
+import type { Done, LongWork } from './requests/long-work.ts';
 import { type SeenPlace, SeenPlaces } from './seen-places.ts';
 import { SheetGeometries } from './sheet-geometries.ts';
 import { SheetPages } from './sheet-pages.ts';

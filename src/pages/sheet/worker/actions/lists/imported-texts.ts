@@ -1,7 +1,7 @@
 // Text files in sheets: brought in once, and read again when they have changed.
 import { child } from '#core/xml/node.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

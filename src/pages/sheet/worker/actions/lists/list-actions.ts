@@ -28,7 +28,7 @@ import {
 import { chartSetupToAsk, pageSetupToAsk, setUpChartSheet } from '#pages/sheet/worker/actions/printing.ts';
 import { moveSheetBefore } from '#pages/sheet/worker/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/worker/actions/zoom.ts';
-import { stopWork } from '#pages/sheet/worker/session/long-work.ts';
+import { stopWork } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
 import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
 import {

@@ -2,7 +2,7 @@
 
 import { selectedAround, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { widenFor } from '#pages/sheet/worker/actions/edit.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

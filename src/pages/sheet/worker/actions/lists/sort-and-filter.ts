@@ -1,6 +1,6 @@
 // What is done with lists: sorting and filtering.
 import { selectedAround } from '#pages/sheet/selection/selection.ts';
-import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';

@@ -1,5 +1,5 @@
 // The format painter: the look of the selected cells goes to those that are selected next.
-import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
+import { runForGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';

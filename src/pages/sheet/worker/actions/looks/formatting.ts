@@ -5,7 +5,7 @@ import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { isCalendarFormat } from '#formats/number-format/format-number.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
-import type { Done } from '#pages/sheet/worker/session/long-work.ts';
+import type { Done } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';

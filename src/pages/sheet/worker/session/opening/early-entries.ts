@@ -4,7 +4,7 @@ import type { ToWorker } from '#pages/sheet/link/messages.ts';
 import { amongMerges, selectedCell } from '#pages/sheet/selection/selection.ts';
 import { checkEntry } from '#pages/sheet/validation/validation-actions.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
-import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Step } from '#xlsx/edit/history/history.ts';

@@ -7,7 +7,7 @@ import {
   SheetSession,
   type WindowSize,
 } from '#pages/sheet/worker/session/sheet-session.ts';
-import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { sheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';

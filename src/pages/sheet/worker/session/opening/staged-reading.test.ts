@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { ToWorker } from '#pages/sheet/link/messages.ts';
-import { nextInTurn, waits } from '#pages/sheet/worker/session/message-order.ts';
+import { nextInTurn, waits } from '#pages/sheet/worker/session/requests/message-order.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { stagedReading } from './staged-reading.ts';

@@ -22,6 +22,8 @@ import { tableState } from '#pages/sheet/tables/table-state.ts';
 import { activeRule, checksEntries } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
+import type { LongWork } from '#pages/sheet/worker/session/requests/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
@@ -52,9 +54,7 @@ import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { type CellInput, cellInput } from './cell-input.ts';
-import type { LongWork } from './long-work.ts';
 import { type OwnStyle, ownStyles, styleName } from './own-styles.ts';
-import type { SheetSession } from './sheet-session.ts';
 import { toldCells } from './told-cells.ts';
 
 export interface SheetTab {

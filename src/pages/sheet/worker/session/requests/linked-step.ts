@@ -1,7 +1,8 @@
 // What the page asks for may name other workbooks for the first time: their links are made in the same step.
+
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { enterLinked, type TypedLink } from '#xlsx/edit/links/update-links.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 /** The file of another workbook, which the page has read. */
 export interface ReadLink {

@@ -1,6 +1,6 @@
 // Sheets that are edited together: what is done on the one in front happens on all of them. Typing knows them by itself.
 import type { Paced } from '#core/bytes/paced.ts';
-import type { SheetSession } from './sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 
 /** Does it on every sheet of the group as one step of that name; a refusal on one of them leaves all as they were. */
 export function runForGroup<Result>(session: SheetSession, step: string, run: () => Result): Result {

@@ -1,9 +1,9 @@
 // What the person looks at in a workbook.
 
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SheetPlace } from '#shared/document-place.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 export function sheetPlace(session: SheetSession): SheetPlace {
   const { sheet, selection, chart, book, objects } = session;

@@ -1,5 +1,6 @@
 // What a screen reader tells of the selected cells: what they show, not what somebody typed.
 import { isOneCell } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -7,7 +8,6 @@ import { noteAt } from '#xlsx/edit/notes/write-notes.ts';
 import { filterAt, hasButton } from '#xlsx/filters/filter-place.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 /** The active cell by its `name`, its text and whether that is a result; of more cells, which ones they are. */
 export function toldCells(session: SheetSession, name: string): string {

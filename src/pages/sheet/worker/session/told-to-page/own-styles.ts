@@ -1,11 +1,12 @@
 // The cell styles that the workbook itself defines, as far as the gallery shows them.
+
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { namedStylePatch, type StyleParts } from '#xlsx/edit/cells/looks/cell-style.ts';
 import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { followedStyle, namedStyles } from '#xlsx/read/styles/named-styles.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 export interface OwnStyle {
   readonly name: string;

@@ -1,8 +1,9 @@
 // The pages that a window's workbook gives to be printed and exported.
+
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { PrintJob } from '#xlsx/print/print-job.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
-import type { SheetSession } from './sheet-session.ts';
 
 export interface PrintedNames {
   readonly file: string;
