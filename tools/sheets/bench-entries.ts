@@ -1,6 +1,6 @@
 // How long an entry takes until the window shows it, beside the same entry in a plain sheet.
 import { createCanvas } from '@napi-rs/canvas';
-import { enter } from '#pages/sheet/worker/actions/typing.ts';
+import { enter } from '#pages/sheet/worker/actions/typing/typing.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { ruledSheetFile } from '#test-support/large-files.ts';
 import { openSession, painterOf } from '#test-support/sheet-session.ts';

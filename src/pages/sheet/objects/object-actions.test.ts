@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { copySelection, cutSelection, insertCopied } from '#pages/sheet/worker/actions/clipboard.ts';
+import {
+  copySelection,
+  cutSelection,
+  insertCopied,
+} from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import { relationships, sheetFile, themeXml, withPart } from '#test-support/office-file.ts';

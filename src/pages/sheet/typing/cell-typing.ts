@@ -8,7 +8,7 @@ import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { correctionInCell, isCorrecting } from '#pages/shared/typing/corrections.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
+import type { AfterEntry } from '#pages/sheet/worker/actions/typing/typing.ts';
 import type { OpenEntry } from '#pages/sheet/worker/session/open-entry.ts';
 import type { CellInput } from '#pages/sheet/worker/session/told-to-page/cell-input.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';

@@ -1,7 +1,7 @@
 // What keys do while a cell is open: they end the entry, name cells for its formula, or change its text.
 import type { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
+import type { AfterEntry } from '#pages/sheet/worker/actions/typing/typing.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import type { FormulaField } from './formula-field.ts';
 import { turnedReference } from './formula-text.ts';

@@ -1,6 +1,6 @@
 // What keys do on cells while nothing is typed.
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
+import { movingKeys } from '#pages/sheet/worker/actions/navigation/keys.ts';
 
 export interface KeysOnCells {
   readonly client: SessionClient;

@@ -1,7 +1,7 @@
 // The way of an entry into its cells: their rule judges it first, and workbooks that it names for the first time are read.
 import type { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { AfterEntry, EditedText } from '#pages/sheet/worker/actions/typing.ts';
+import type { AfterEntry, EditedText } from '#pages/sheet/worker/actions/typing/typing.ts';
 
 import { tr } from '#types/tr.ts';
 import { type LinkedText, namesBooks } from './typed-links.ts';

@@ -7,7 +7,7 @@ import {
 } from '#pages/shared/find/find-state.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { readBooks } from '#pages/sheet/typing/typed-links.ts';
-import type { CellQuery } from '#pages/sheet/worker/actions/find.ts';
+import type { CellQuery } from '#pages/sheet/worker/actions/navigation/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 

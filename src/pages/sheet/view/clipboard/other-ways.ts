@@ -3,7 +3,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
-import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
+import type { OtherWays } from '#pages/sheet/worker/actions/clipboard/afterwards.ts';
 import { tr } from '#types/tr.ts';
 
 type Ways<Kind extends keyof OtherWays> = readonly (readonly [label: string, way: OtherWays[Kind]])[];

@@ -1,6 +1,6 @@
 // Cells that were copied in another window of the application: that window still holds them with all that belongs to
 // them, and gives them when they are asked for.
-import type { NewHome } from '#pages/sheet/worker/actions/cut-between-books.ts';
+import type { NewHome } from '#pages/sheet/worker/actions/clipboard/cut-between-books.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 
 /** What a window says of the cells that were copied in it last. */

@@ -13,7 +13,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPictures } from '#pages/sheet/view/commands/insert-commands.ts';
-import type { NewHome } from '#pages/sheet/worker/actions/cut-between-books.ts';
+import type { NewHome } from '#pages/sheet/worker/actions/clipboard/cut-between-books.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';

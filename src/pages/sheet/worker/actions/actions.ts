@@ -65,12 +65,15 @@ import { returnTo } from '#pages/sheet/worker/session/told-to-page/sheet-place.t
 import { tr } from '#types/tr.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { action } from './action.ts';
-import { answerQuestion, doOtherwise } from './afterwards.ts';
-import { autoSum } from './auto-sum.ts';
-import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
-import { describeFound, filesToReplace, find, replace } from './find.ts';
-import { followLink, goTo, openPlace } from './go-to.ts';
+import { answerQuestion, doOtherwise } from './clipboard/afterwards.ts';
+import { copySelection, cutSelection, paste, pasteOwn } from './clipboard/clipboard.ts';
 import { clearHere, deleteHere, insertHere } from './insert-here.ts';
+import { fit, lineSize, usualWidth } from './lines.ts';
+import { dataActions } from './lists/list-actions.ts';
+import { filterButtonHere } from './lists/sort-and-filter.ts';
+import { changeDecimals } from './looks/formatting.ts';
+import { describeFound, filesToReplace, find, replace } from './navigation/find.ts';
+import { followLink, goTo, openPlace } from './navigation/go-to.ts';
 import {
   goToCorner,
   moveByKey,
@@ -80,12 +83,8 @@ import {
   selectRegion,
   showActive,
   toggleMode,
-} from './keys.ts';
-import { fit, lineSize, usualWidth } from './lines.ts';
-import { dataActions } from './lists/list-actions.ts';
-import { filterButtonHere } from './lists/sort-and-filter.ts';
-import { changeDecimals } from './looks/formatting.ts';
-import { startPointing, stopPointing } from './pointing.ts';
+} from './navigation/keys.ts';
+import { startPointing, stopPointing } from './navigation/pointing.ts';
 import {
   editHeader,
   headerPicturesToAsk,
@@ -115,6 +114,7 @@ import {
   toggleSplit,
   unhideSheet,
 } from './sheets.ts';
+import { autoSum } from './typing/auto-sum.ts';
 import {
   beginTyping,
   dismiss,
@@ -124,7 +124,7 @@ import {
   showTyping,
   stopTyping,
   textAbove,
-} from './typing.ts';
+} from './typing/typing.ts';
 import { workbookAsWebPage } from './web-page.ts';
 
 export const actions = {

@@ -9,7 +9,7 @@ import type { Axis } from '#xlsx/edit/lines/line-kinds.ts';
 import { isWithin, type Range } from '#xlsx/model/address.ts';
 import { bodyOf, tableAt } from '#xlsx/model/sheet.ts';
 import { hasFilteredRows } from '#xlsx/model/shown-ranges.ts';
-import { insertCopied } from './clipboard.ts';
+import { insertCopied } from './clipboard/clipboard.ts';
 
 /** The selected lines, where they are selected as a whole. */
 function wholeLines({ selection: { ranges } }: SheetSession): Axis | undefined {

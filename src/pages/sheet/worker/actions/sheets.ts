@@ -15,7 +15,7 @@ import {
 } from '#xlsx/edit/sheets/sheet-commands.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 import { tabOf, tabsInOrder } from '#xlsx/model/tabs.ts';
-import { pickedText } from './typing.ts';
+import { pickedText } from './typing/typing.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
   insertSheet(session.editor, undefined, before);

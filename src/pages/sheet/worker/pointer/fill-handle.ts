@@ -3,8 +3,8 @@
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import type { Ground } from '#pages/sheet/selection/moves.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
-import { takeIntoTable } from '#pages/sheet/worker/actions/table-growth.ts';
+import type { FilledWay } from '#pages/sheet/worker/actions/clipboard/afterwards.ts';
+import { takeIntoTable } from '#pages/sheet/worker/actions/typing/table-growth.ts';
 import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { runForGroup, workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';

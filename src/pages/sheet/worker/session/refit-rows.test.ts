@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { copySelection, insertCopied } from '#pages/sheet/worker/actions/clipboard.ts';
-import { enter } from '#pages/sheet/worker/actions/typing.ts';
+import { copySelection, insertCopied } from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
+import { enter } from '#pages/sheet/worker/actions/typing/typing.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { lastColumn } from '#xlsx/model/address.ts';

@@ -15,7 +15,7 @@ import { registerFontFace } from '#pages/shared/fonts/register-face.ts';
 import type { FromWorker, HostRequests, SentError, ToWorker } from '#pages/sheet/link/messages.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
-import { pickedText } from '#pages/sheet/worker/actions/typing.ts';
+import { pickedText } from '#pages/sheet/worker/actions/typing/typing.ts';
 import { SheetPainter } from '#pages/sheet/worker/painting/sheet-painter.ts';
 import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';

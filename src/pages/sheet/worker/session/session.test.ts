@@ -3,12 +3,15 @@ import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
-import { copySelection, cutSelection, paste, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
+import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/clipboard/afterwards.ts';
+import {
+  copySelection,
+  cutSelection,
+  paste,
+  pasteOwn,
+} from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
-import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
 import { deleteHere } from '#pages/sheet/worker/actions/insert-here.ts';
-import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
 import {
   filterColumn,
   sort,
@@ -16,8 +19,10 @@ import {
   sortsPartOfList,
   toggleFilter,
 } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
+import { followLink } from '#pages/sheet/worker/actions/navigation/go-to.ts';
+import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/navigation/keys.ts';
 import { addSheet, freeze, removeSheet } from '#pages/sheet/worker/actions/sheets.ts';
-import { enter } from '#pages/sheet/worker/actions/typing.ts';
+import { enter } from '#pages/sheet/worker/actions/typing/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

@@ -15,7 +15,7 @@ import {
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
-import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
+import type { Afterwards } from '#pages/sheet/worker/actions/clipboard/afterwards.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { DecodePicture } from '#pages/sheet/worker/painting/picture-store.ts';
 import { SheetDrawings } from '#pages/sheet/worker/painting/sheet-drawings.ts';

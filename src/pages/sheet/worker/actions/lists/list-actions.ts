@@ -9,14 +9,13 @@ import {
   pasteLinked,
   pastePart,
   pasteTable,
-} from '#pages/sheet/worker/actions/clipboard.ts';
+} from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
 import {
   countLost,
   isCutRead,
   leaveCopied,
   moveCarried,
-} from '#pages/sheet/worker/actions/cut-between-books.ts';
-import { searchedArea, selectSpecial, showFound } from '#pages/sheet/worker/actions/find.ts';
+} from '#pages/sheet/worker/actions/clipboard/cut-between-books.ts';
 import { linkToAsk } from '#pages/sheet/worker/actions/links.ts';
 import { takeFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import {
@@ -25,9 +24,10 @@ import {
   mergeLoses,
   sampleTexts,
 } from '#pages/sheet/worker/actions/looks/formatting.ts';
+import { searchedArea, selectSpecial, showFound } from '#pages/sheet/worker/actions/navigation/find.ts';
+import { zoomOnSelection } from '#pages/sheet/worker/actions/navigation/zoom.ts';
 import { chartSetupToAsk, pageSetupToAsk, setUpChartSheet } from '#pages/sheet/worker/actions/printing.ts';
 import { moveSheetBefore } from '#pages/sheet/worker/actions/sheets.ts';
-import { zoomOnSelection } from '#pages/sheet/worker/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
 import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';

@@ -20,7 +20,7 @@ import { frameState } from '#pages/sheet/slicers/frame-state.ts';
 import { sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
 import { tableState } from '#pages/sheet/tables/table-state.ts';
 import { activeRule, checksEntries } from '#pages/sheet/validation/validation-actions.ts';
-import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
+import type { OtherWays } from '#pages/sheet/worker/actions/clipboard/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { LongWork } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

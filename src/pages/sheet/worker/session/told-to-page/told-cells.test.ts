@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { moveByKey } from '#pages/sheet/worker/actions/keys.ts';
+import { moveByKey } from '#pages/sheet/worker/actions/navigation/keys.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { sheetState } from './sheet-state.ts';

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { changeObjects, insertNew, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
-import { moveByKey } from '#pages/sheet/worker/actions/keys.ts';
 import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, position, rangeText } from '#xlsx/model/address.ts';
+import { moveByKey } from './keys.ts';
 
 function opened() {
   const session = openSession(sheetFile({ A: '<sheetData/>' }));

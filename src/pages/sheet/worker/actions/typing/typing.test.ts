@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type ActionName, actions } from '#pages/sheet/worker/actions/actions.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { runAction } from '#pages/sheet/worker/session/requests/run-action.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -8,7 +9,6 @@ import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-s
 import { openSession } from '#test-support/sheet-session.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { lastColumn, parseRange, rangeText } from '#xlsx/model/address.ts';
-import { type ActionName, actions } from './actions.ts';
 import { pickedText } from './typing.ts';
 
 /** The table Stock in A1:B4. */

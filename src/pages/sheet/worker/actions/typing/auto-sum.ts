@@ -1,4 +1,6 @@
 // AutoSum and its kin: the numbers beside the active cell, or all of a selection at once.
+
+import { widenFor } from '#pages/sheet/worker/actions/edit.ts';
 import { runForGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -9,7 +11,6 @@ import { type Range, rangeText } from '#xlsx/model/address.ts';
 import { isNumberName } from '#xlsx/model/number-names.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
-import { widenFor } from './edit.ts';
 import { referenceTo } from './typing.ts';
 
 /** A formula to be looked at and entered; nothing where several cells were selected, which have their sums then. */

@@ -2,6 +2,8 @@
 
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { extendedTo, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { unmarkCopied } from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
+import { type KeyPress, placeByKey, step } from '#pages/sheet/worker/actions/navigation/keys.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
@@ -28,8 +30,6 @@ import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { askForPivotValue } from '#xlsx/pivots/data/ask-for-value.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
-import { unmarkCopied } from './clipboard.ts';
-import { type KeyPress, placeByKey, step } from './keys.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 /** What comes after an entry: the next cell, below or beside, or none. */

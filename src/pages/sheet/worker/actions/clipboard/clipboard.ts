@@ -8,6 +8,8 @@ import {
 } from '#pages/sheet/objects/objects-on-cells.ts';
 import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { assertRowsWhole } from '#pages/sheet/worker/actions/edit.ts';
+import { fillTableColumns, takeIntoTable } from '#pages/sheet/worker/actions/typing/table-growth.ts';
 import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
@@ -43,8 +45,6 @@ import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
-import { assertRowsWhole } from './edit.ts';
-import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
 export interface CopiedText {
   readonly text: string;

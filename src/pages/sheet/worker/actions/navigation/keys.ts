@@ -19,6 +19,8 @@ import {
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import { pasteAndEnd } from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
+import { goOnInNewRow } from '#pages/sheet/worker/actions/typing/table-growth.ts';
 import type { Done } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
@@ -33,8 +35,6 @@ import {
 } from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
-import { pasteAndEnd } from './clipboard.ts';
-import { goOnInNewRow } from './table-growth.ts';
 
 export interface KeyPress {
   readonly key: string;
