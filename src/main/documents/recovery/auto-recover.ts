@@ -2,12 +2,20 @@
 import { renameSync, rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
 import { Turns } from '#shared/turns.ts';
 import { digestOf, digestOfFile, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
+import {
+  type Holder,
+  type HolderNote,
+  holderNotePath,
+  readHolderNote,
+  writeHolderNote,
+} from './holder-notes.ts';
 import { isPhotosFile, PhotosBeside, photosPath } from './photos-beside.ts';
 import { autoRecoverName, baseNotePath, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
@@ -24,6 +32,8 @@ export interface Snapshot {
   readonly source: string | null;
   /** What that file held when the work began, where it is known. */
   readonly base?: FileContent | undefined;
+  /** The open document in which this one lies. */
+  readonly holder?: Holder | undefined;
   /** The place of the window that shows it. */
   readonly slot?: number;
 }
@@ -37,6 +47,7 @@ interface Kept {
   digest?: string;
   editGeneration: number;
   slot?: number | undefined;
+  holderNote?: HolderNote | undefined;
   /** No editor has shown it yet: it may be all that is left of a damaged document. */
   isUnread?: boolean;
 }
@@ -53,6 +64,7 @@ const filesOf = (path: string) => [
   sourceNotePath(path),
   baseNotePath(path),
   saveNotePath(path),
+  holderNotePath(path),
   photosPath(path),
 ];
 
@@ -87,12 +99,10 @@ export class AutoRecover {
   }
 
   /** Fails when the copy can't be written; the page tries again with its next one. */
-  async write({ docId, name, content, editGeneration, source, base, slot }: Snapshot): Promise<void> {
-    const kept =
-      this.#kept.get(docId) ??
-      newlyKept(join(this.folder, autoRecoverName(name, extname(name))), editGeneration);
+  async write(snapshot: Snapshot): Promise<void> {
+    const { docId, name, content, editGeneration, source, base, holder, slot } = snapshot;
     const isFirst = !this.#kept.has(docId);
-    this.#kept.set(docId, kept);
+    const kept = this.#keptOf(docId, name, editGeneration);
     this.#asked.set(docId, (this.#asked.get(docId) ?? 0) + 1);
     await this.#turns.run(docId, async () => {
       await mkdir(this.folder, { recursive: true, mode: 0o700 });
@@ -102,6 +112,7 @@ export class AutoRecover {
         await writeAtomically(baseNotePath(kept.path), await digestOf(piecesOf(base)));
         kept.base = base;
       }
+      await this.#noteHolder(kept, holder);
       const copied = await kept.photos.leaveOut(content);
       const pieces = piecesOf(copied);
       const digest = await digestOf(pieces);
@@ -114,6 +125,26 @@ export class AutoRecover {
       kept.digest = digest;
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
     });
+  }
+
+  /** Its copy has a path from now on, also when there is none yet. */
+  #keptOf(docId: string, name: string, editGeneration = 0): Kept {
+    const known = this.#kept.get(docId);
+    if (known) return known;
+    const kept = newlyKept(join(this.folder, autoRecoverName(name, extname(name))), editGeneration);
+    this.#kept.set(docId, kept);
+    return kept;
+  }
+
+  async #noteHolder(kept: Kept, holder: Holder | undefined): Promise<void> {
+    const note = holder && {
+      object: holder.object,
+      copy: this.#keptOf(holder.docId, holder.name).path,
+      file: holder.file,
+    };
+    if (isDeepStrictEqual(note, kept.holderNote)) return;
+    await writeHolderNote(kept.path, note);
+    kept.holderNote = note;
   }
 
   /**
@@ -220,13 +251,23 @@ export class AutoRecover {
     return readFile(baseNotePath(path), 'utf8').catch(() => undefined);
   }
 
+  /** Where a leftover goes back to that lay in another document. */
+  holderOf(path: string): Promise<HolderNote | undefined> {
+    return readHolderNote(path);
+  }
+
+  /** The open document that goes on with this copy. */
+  documentOf(path: string): string | undefined {
+    return Array.from(this.#kept).find(([, kept]) => kept.path === path)?.[0];
+  }
+
   /**
    * A recovered document goes on with the file that it came from, until it is saved. Another document that is open may
    * have that file: its copies stay its own.
    */
-  adopt(docId: string, path: string): void {
+  adopt(docId: string, path: string, holderNote?: HolderNote): void {
     if (Array.from(this.#kept.values()).some(kept => kept.path === path)) return;
-    this.#kept.set(docId, { ...newlyKept(path, 0), isUnread: true });
+    this.#kept.set(docId, { ...newlyKept(path, 0), holderNote, isUnread: true });
   }
 
   /** The document's editor stands. */

@@ -16,7 +16,7 @@ import { IPC } from '#shared/channels.ts';
 import type { MessageBox } from '#shared/dialogs.ts';
 import { filesAtRest } from '#test-support/at-rest.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { sheetFile, wordFile } from '#test-support/office-file.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'recovery-'));
 const rooms: ReturnType<typeof documentsRoom>[] = [];
@@ -117,6 +117,48 @@ test('recovered work goes back into its file, and what a colleague saved there m
   const kept = versions.filter(name => name.endsWith('.docx')).map(name => join(data, 'versions', name));
   assert.ok(kept.some(version => readFileSync(version).equals(theirs)));
   second.documents.ended();
+});
+
+test('a worksheet that was typed into goes back into its document after a crash', async () => {
+  const first = launch();
+  const path = join(first.folder, 'Report.docx');
+  writeFileSync(path, wordFile('<w:p/>'));
+  const workbook = sheetFile({ One: '<sheetData/>' });
+  const keep = async ({ page }: typeof first, docId: string, bytes: Uint8Array) => {
+    await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+    await page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes });
+  };
+  const created = ({ page }: typeof first) =>
+    page.events(IPC.documentEvent).flatMap(event => (event.event === 'created' ? event.document : []));
+  const report = async ({ page }: typeof first) => {
+    const answer = await page.ask(IPC.openDocument, { path });
+    assert.ok('document' in answer);
+    return answer.document.docId;
+  };
+  await first.documents.openGiven([path], 1);
+  const object = '/word/document.xml rId5';
+  const holder = { docId: await report(first), object };
+  await first.page.ask(IPC.openHeld, { holder, name: 'Worksheet in Report', bytes: workbook });
+  await keep(first, created(first)[0]!.docId, workbook);
+
+  const second = launch();
+  await second.page.ask(IPC.recoverLeftovers, undefined);
+  const [worksheet] = created(second);
+  assert.deepEqual(second.page.events(IPC.openRequest), [{ path }], 'the report is shown, too');
+  assert.deepEqual(
+    [worksheet?.name, worksheet?.dirty, worksheet?.heldBy],
+    ['Worksheet in Report.xlsx', true, { docId: await report(second), object }],
+  );
+  await keep(second, worksheet!.docId, workbook);
+  await keep(second, await report(second), wordFile('<w:p/>'));
+
+  const third = launch();
+  await third.page.ask(IPC.recoverLeftovers, undefined);
+  const [recovered, again] = created(third);
+  assert.equal(recovered?.name, 'Report (Recovered).docx');
+  assert.deepEqual(again?.heldBy, { docId: recovered.docId, object });
+  for (const { docId } of created(third)) third.page.tell(IPC.modelReady, { docId, revision: 0 });
+  third.documents.ended();
 });
 
 test('a copy with later work than the save stays; a meant end leaves none', async () => {

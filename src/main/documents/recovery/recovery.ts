@@ -26,6 +26,7 @@ import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { AutoRecover } from './auto-recover.ts';
 import { DocumentRecovery } from './document-recovery.ts';
+import type { HolderNote } from './holder-notes.ts';
 import { withPhotos } from './photos-beside.ts';
 import { isRecoveryFile, recoveredName } from './recovery-names.ts';
 
@@ -33,7 +34,7 @@ const largestSnapshot = 512 * 1024 * 1024;
 
 export interface RecoveryParts {
   readonly copies: AutoRecover;
-  readonly opening: Pick<Opening, 'openMade' | 'countUntitled'>;
+  readonly opening: Pick<Opening, 'open' | 'openGiven' | 'openMade' | 'countUntitled'>;
   readonly prompts: PasswordPrompts;
   readonly applyDeckEdits?: ApplyDeckEdits | undefined;
 }
@@ -42,8 +43,8 @@ export class Recovery {
   readonly #desk: Desk;
   readonly #parts: RecoveryParts;
   readonly #panes: DocumentRecovery;
-  /** Leftovers that this launch has taken up; a crashed page starts anew. */
-  #taken = new Set<string>();
+  /** Leftovers that this launch has taken up, until each is open; a crashed page starts anew. */
+  #taken = new Map<string, Promise<void>>();
 
   constructor(desk: Desk, parts: RecoveryParts) {
     this.#desk = desk;
@@ -99,7 +100,16 @@ export class Recovery {
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
     const base = doc.fileBytes ?? (openPassword ? undefined : baseline);
-    const snapshot = { docId, name: doc.name, content, editGeneration, source: doc.filePath, base };
+    const holder = doc.heldBy && this.#desk.registry.get(doc.heldBy.docId);
+    const snapshot = {
+      docId,
+      name: doc.name,
+      content,
+      editGeneration,
+      source: doc.filePath,
+      base,
+      ...(holder && { holder: { ...doc.heldBy!, name: holder.name, file: holder.filePath } }),
+    };
     await this.#parts.copies
       .write({ ...snapshot, ...(slot === undefined ? {} : { slot }) })
       .catch((error: unknown) => {
@@ -125,10 +135,14 @@ export class Recovery {
     const own = workbench.slotOf(window);
     for (const { path, slot } of await this.#parts.copies.leftovers()) {
       const isElsewhere = slot !== undefined && slot !== own && workbench.slots().includes(slot);
-      if (isElsewhere || this.#taken.has(path)) continue;
-      this.#taken.add(path);
-      await this.#recoverLeftover(path, window);
+      if (!isElsewhere) await this.#recoverOnce(path, window);
     }
+  }
+
+  #recoverOnce(path: string, window: WindowId): Promise<void> {
+    const taken = this.#taken.get(path) ?? this.#recoverLeftover(path, window);
+    this.#taken.set(path, taken);
+    return taken;
   }
 
   async #recoverLeftover(path: string, window: WindowId): Promise<void> {
@@ -155,6 +169,8 @@ export class Recovery {
     );
     if (!plain) return false;
 
+    const note = isOwn ? await copies.holderOf(path) : undefined;
+    const holder = note && (await this.#openHolder(note, window));
     const { bytes, lost } = isOffice(kind)
       ? await withPhotos(path, plain.bytes, source)
       : { bytes: plain.bytes, lost: 0 };
@@ -162,7 +178,7 @@ export class Recovery {
     const stem = basename(name, extname(name));
     const digest = await copies.baseOf(path);
     const made = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
-      name: `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
+      name: holder ? name : `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
       extension,
       bytes,
       ...(plain.openPassword ? { openPassword: plain.openPassword } : {}),
@@ -170,17 +186,33 @@ export class Recovery {
     });
     const doc = source ? { ...made, recoveredFrom: { path: source, ...(digest && { digest }) } } : made;
     if (lost > 0) doc.removed = [lostPhotosText(source)];
-    if (isOwn) copies.adopt(doc.docId, path);
+    // Its saves go back there, as before.
+    if (note && holder) doc.heldBy = { docId: holder.docId, object: note.object };
+    if (isOwn) copies.adopt(doc.docId, path, note);
     await opening.openMade(doc, window);
     if (taken !== this.#taken) return true;
+    const from = source ?? note?.file;
     this.#panes.add({
       docId: doc.docId,
       name: doc.name,
-      ...(source ? { source } : {}),
+      ...(from ? { source: from } : {}),
       ...(keptAt && { keptAt }),
       ...(savedAt && { savedAt }),
     });
     return true;
+  }
+
+  /** The document in which the copy's own one lay: with its recovered work where there is any, else from its file. */
+  async #openHolder({ copy, file }: HolderNote, window: WindowId): Promise<DocumentRecord | undefined> {
+    const { copies, opening } = this.#parts;
+    const { registry } = this.#desk;
+    if ((await copies.leftovers()).some(({ path }) => path === copy)) await this.#recoverOnce(copy, window);
+    const recovered = registry.get(copies.documentOf(copy) ?? '');
+    if (recovered || !file) return recovered;
+    const answer = await opening.open({ path: file }, window);
+    // Its tab may be asleep; in another window it comes to the front by itself.
+    if ('document' in answer) await opening.openGiven([file], window);
+    return registry.byPath(file);
   }
 
   async #offerSetAside(path: string, window: WindowId): Promise<void> {
@@ -246,7 +278,7 @@ export class Recovery {
     for (const { docId } of lost) this.#parts.copies.release(docId);
     if (lost.length > 0) {
       this.#panes.dismiss();
-      this.#taken = new Set();
+      this.#taken = new Map();
     }
     return lost;
   }
