@@ -23,10 +23,10 @@ import { memoryShell } from '#test-support/memory-shell.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { installExport } from './install-export.ts';
 import { movieFolderPrefix, removeStaleFolders } from './leftovers.ts';
-import { spoolPrefix } from './page-spool.ts';
-import { wordPdfBatchSize } from './paint-pdf.ts';
-import { pdfEmbeddedFonts } from './pdf-fonts.ts';
-import { pdfPages } from './pdf-jobs.ts';
+import { spoolPrefix } from './pdf/page-spool.ts';
+import { wordPdfBatchSize } from './pdf/paint-pdf.ts';
+import { pdfEmbeddedFonts } from './pdf/pdf-fonts.ts';
+import { pdfPages } from './pdf/pdf-jobs.ts';
 
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'kestro-export-')));
 after(() => rmSync(folder, { recursive: true }));

@@ -1,8 +1,8 @@
 // Removes what exports of a crashed application left on disk.
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { spoolPrefix } from './page-spool.ts';
-import { fontFolderPrefix } from './pdf-fonts.ts';
+import { spoolPrefix } from './pdf/page-spool.ts';
+import { fontFolderPrefix } from './pdf/pdf-fonts.ts';
 
 /** What a folder is called in which a PDF waits for the printer. */
 export const printFolderPrefix = 'kestro-print-';

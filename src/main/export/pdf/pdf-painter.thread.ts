@@ -1,10 +1,15 @@
 // The thread that paints one PDF or SVG picture. It gets one request, and ends when its answer was taken.
 import { parentPort } from 'node:worker_threads';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
-import { type Arrival, ArrivingPages } from './arriving-pages.ts';
-import { LostProcess, PageProcess, paintedByProcesses, worthwhileProcesses } from './page-processes.ts';
 import { spooledPages } from './page-spool.ts';
 import type { PainterPreparation, PainterReply, PainterRequest } from './paint-pdf.ts';
+import { type Arrival, ArrivingPages } from './processes/arriving-pages.ts';
+import {
+  LostProcess,
+  PageProcess,
+  paintedByProcesses,
+  worthwhileProcesses,
+} from './processes/page-processes.ts';
 import { sceneToSvg } from './scene-to-svg.ts';
 import { joinedPages, scenesToPdf } from './scenes-to-pdf.ts';
 import { warmUp } from './warm-up.ts';

@@ -5,9 +5,9 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { serialize } from 'node:v8';
+import type { PagePainting, PaintedPages } from '#main/export/pdf/paint-pages.ts';
 import { workerCompileCacheEnv } from '#main/threads/compile-cache.ts';
 import { threadFile } from '#render/threads/thread-file.ts';
-import type { PagePainting, PaintedPages } from './paint-pages.ts';
 
 /** Pages of a spool; `pages` picks and orders them, counted from 1. */
 export interface SpooledSource {

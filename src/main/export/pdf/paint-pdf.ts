@@ -6,8 +6,8 @@ import type { Worker } from 'node:worker_threads';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
-import type { Arrival } from './arriving-pages.ts';
-import { type SpooledSource, worthwhileProcesses } from './page-processes.ts';
+import type { Arrival } from './processes/arriving-pages.ts';
+import { type SpooledSource, worthwhileProcesses } from './processes/page-processes.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
 
 export type PaintedSource =

@@ -4,12 +4,12 @@ import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { getDocumentProxy } from 'unpdf';
+import { PdfPainter } from '#main/export/pdf/paint-pdf.ts';
+import { PdfJobs } from '#main/export/pdf/pdf-jobs.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { encodePdfSceneBatch, mostBatchPages } from '#painting/scene/scene-batch.ts';
 import { longPdf } from '#shared/channels/export.ts';
 import type { Scene } from '#types/scene.ts';
-import { PdfPainter } from './paint-pdf.ts';
-import { PdfJobs } from './pdf-jobs.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-arriving-'));
 after(() => rmSync(folder, { recursive: true }));

@@ -2,10 +2,10 @@
 import { readFile } from 'node:fs/promises';
 import { deserialize } from 'node:v8';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
+import { spooledPages } from '#main/export/pdf/page-spool.ts';
+import { PdfPagePainter } from '#main/export/pdf/paint-pages.ts';
+import { warmUp } from '#main/export/pdf/warm-up.ts';
 import type { PageRun, PagesReply, PagesStart } from './page-processes.ts';
-import { spooledPages } from './page-spool.ts';
-import { PdfPagePainter } from './paint-pages.ts';
-import { warmUp } from './warm-up.ts';
 
 // Whoever started it is gone.
 process.once('disconnect', () => process.exit());

@@ -4,13 +4,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
+import { PdfSceneSpool, spooledPages } from '#main/export/pdf/page-spool.ts';
+import type { PaintedPages } from '#main/export/pdf/paint-pages.ts';
+import { joinedPages, scenesToPdf } from '#main/export/pdf/scenes-to-pdf.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { encodePdfSceneBatch, mostBatchPages, readPdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { LostProcess, PageProcess, paintedByProcesses, worthwhileProcesses } from './page-processes.ts';
-import { PdfSceneSpool, spooledPages } from './page-spool.ts';
-import type { PaintedPages } from './paint-pages.ts';
-import { joinedPages, scenesToPdf } from './scenes-to-pdf.ts';
 
 // As the processes do.
 registerNativeCodecs();

@@ -1,6 +1,6 @@
 // Pages of a long PDF that are painted while the last ones are still being laid out.
-import type { FontFiles } from './pdf-fonts.ts';
-import type { PdfExtras } from './scenes-to-pdf.ts';
+import type { FontFiles } from '#main/export/pdf/pdf-fonts.ts';
+import type { PdfExtras } from '#main/export/pdf/scenes-to-pdf.ts';
 
 /** What follows the request for a PDF whose pages are still coming. */
 export type Arrival =
