@@ -3,7 +3,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { addFontFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { DeckSession } from '#pages/slides/deck/deck-session.ts';
-import { InkLayer } from '#pages/slides/show/ink-layer.ts';
+import { InkLayer } from '#pages/slides/show/ink/ink-layer.ts';
 import type { FromAudience, ToAudience } from '#pages/slides/show/presenter/audience-messages.ts';
 import { ShowScreen } from '#pages/slides/show/show-screen.ts';
 

@@ -1,6 +1,6 @@
 // The numbers of the clicks with which effects play: 0 for those that play by themselves, a flash for those that wait for a
 // click on a shape.
-import { stepsOf } from '#pages/slides/show/animation-steps.ts';
+import { stepsOf } from '#pages/slides/show/animations/animation-steps.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';

@@ -1,5 +1,5 @@
 // Small pictures of effects for the gallery: a star at half the effect's time.
-import { lookOf } from '#pages/slides/show/looks/animation-looks.ts';
+import { lookOf } from '#pages/slides/show/animations/looks/animation-looks.ts';
 import type { Shown } from '#pages/slides/transitions/transition-frame.ts';
 import type { Preset } from '#pptx/animations/presets.ts';
 

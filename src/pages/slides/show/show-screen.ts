@@ -4,11 +4,11 @@ import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/m
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
-import { AnimatedSlide } from './animated-slide.ts';
+import { AnimatedSlide } from './animations/animated-slide.ts';
+import { restMs } from './movie/slide-times.ts';
 import { playFrames } from './play-frames.ts';
 import type { ScreenStep } from './presenter/audience-messages.ts';
 import { ShowClips } from './show-clips.ts';
-import { restMs } from './slide-times.ts';
 
 export class ShowScreen {
   readonly canvas = document.createElement('canvas');

@@ -2,14 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { pathPoint } from '#pages/slides/show/looks/path-point.ts';
+import { pathPoint } from '#pages/slides/show/animations/looks/path-point.ts';
 import { transitionCatalog } from '#pages/slides/transitions/catalog.ts';
 import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
 import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
-import { layersOf } from './animated-layers.ts';
-import { lookAt, stepsOf } from './animation-steps.ts';
-import { restMs } from './slide-times.ts';
+import { layersOf } from './animations/animated-layers.ts';
+import { lookAt, stepsOf } from './animations/animation-steps.ts';
+import { restMs } from './movie/slide-times.ts';
 
 const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
 

@@ -4,7 +4,7 @@ import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
-import type { DrawnInk } from './show-ink.ts';
+import type { DrawnInk } from './ink/show-ink.ts';
 import { chosenSlides } from './show-order.ts';
 import { type ShowOptions, SlideShow } from './slide-show.ts';
 

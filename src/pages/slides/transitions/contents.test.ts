@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { AnimatedSlide } from '#pages/slides/show/animated-slide.ts';
+import { AnimatedSlide } from '#pages/slides/show/animations/animated-slide.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionPainter } from './morph.ts';

@@ -1,6 +1,6 @@
 // What two slides have in common goes over from its old place and look to the new one; all else fades.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import type { AnimatedSlide } from '#pages/slides/show/animated-slide.ts';
+import type { AnimatedSlide } from '#pages/slides/show/animations/animated-slide.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

@@ -1,6 +1,6 @@
 // What the presenter's page and that of the audience say to each other.
 import type { OfferedFace } from '#pages/shared/fonts/register-face.ts';
-import type { ShownStroke } from '#pages/slides/show/ink-layer.ts';
+import type { ShownStroke } from '#pages/slides/show/ink/ink-layer.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 

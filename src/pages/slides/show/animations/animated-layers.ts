@@ -1,6 +1,6 @@
 // Cuts a drawn slide where something on it moves or plays on its own.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import type { Place } from '#pages/slides/show/looks/look.ts';
+import type { Place } from '#pages/slides/show/animations/looks/look.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { paragraphAddress } from '#text/model/text-addresses.ts';

@@ -1,5 +1,5 @@
 // How long the slides of a show that runs by itself stand still, on the screen and in movies.
-import type { AnimationStep } from './animation-steps.ts';
+import type { AnimationStep } from '#pages/slides/show/animations/animation-steps.ts';
 
 /**
  * The time before each click of a slide, and before the next slide comes, so that the slide stays for `staysMs` in all:

@@ -2,12 +2,12 @@
 import type { MovieStill } from '#pages/output/movie/encode-movie.ts';
 import { clipElement, usualSettings } from '#pages/slides/clips/clip-element.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { AnimatedSlide } from '#pages/slides/show/animations/animated-slide.ts';
+import { type ClipPicture, isOutOfSight } from '#pages/slides/show/show-clips.ts';
 import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
-import { AnimatedSlide } from './animated-slide.ts';
 import type { MovieSounds } from './movie-sounds.ts';
-import { type ClipPicture, isOutOfSight } from './show-clips.ts';
 import { restMs } from './slide-times.ts';
 
 /** Of slides that wait for a click. */

@@ -1,5 +1,5 @@
 // Text that comes or changes letter by letter, or word by word: each of them drawn and moved on its own.
-import type { Place } from '#pages/slides/show/looks/look.ts';
+import type { Place } from '#pages/slides/show/animations/looks/look.ts';
 import { mapBox, transformAffine } from '#painting/scene/affine.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

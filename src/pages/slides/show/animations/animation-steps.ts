@@ -1,7 +1,7 @@
 // The clicks of a slide: what plays at each, and how every shape looks before, in between and after.
 
-import { lookOf } from '#pages/slides/show/looks/animation-looks.ts';
-import { joined, type Look, type Place, plainLook } from '#pages/slides/show/looks/look.ts';
+import { lookOf } from '#pages/slides/show/animations/looks/animation-looks.ts';
+import { joined, type Look, type Place, plainLook } from '#pages/slides/show/animations/looks/look.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 
 export interface TimedEffect {

@@ -1,7 +1,8 @@
 // Draws a slide of the show at any moment of its animations.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { type Look, plainLook } from '#pages/slides/show/looks/look.ts';
-import { repaintedDrawing } from '#pages/slides/show/looks/repaint.ts';
+import { type Look, plainLook } from '#pages/slides/show/animations/looks/look.ts';
+import { repaintedDrawing } from '#pages/slides/show/animations/looks/repaint.ts';
+import type { ClipPicture } from '#pages/slides/show/show-clips.ts';
 import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -10,7 +11,6 @@ import type { Primitive } from '#types/scene.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
 import { type AnimationStep, goesOn, keyOf, lookAt, playsInPieces, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
-import type { ClipPicture } from './show-clips.ts';
 import type { TextPiece } from './text-pieces.ts';
 
 /** A picture, and where it stands on the whole one. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { lookAt, stepsOf } from '#pages/slides/show/animation-steps.ts';
+import { lookAt, stepsOf } from '#pages/slides/show/animations/animation-steps.ts';
 import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { Primitive } from '#types/scene.ts';
 import { repaintedDrawing } from './repaint.ts';

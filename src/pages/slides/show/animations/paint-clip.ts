@@ -1,7 +1,8 @@
 // Draws what a film shows at the moment in the frame of its shape.
+
+import type { ClipPicture } from '#pages/slides/show/show-clips.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
-import type { ClipPicture } from './show-clips.ts';
 
 export type Canvas2D = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
