@@ -15,8 +15,14 @@ import type { ChartEditor } from './chart-editor.ts';
 import { isForm } from './chart-gallery.ts';
 import type { ChartHost } from './chart-host.ts';
 import { formatName } from './chart-menu.ts';
-import { updateFromFile } from './linked-file.ts';
-import { changedLabels, type MeantFacts, meantFacts, meantLabels, showsLabels } from './meant-labels.ts';
+import { updateFromFile } from './data/linked-file.ts';
+import {
+  changedLabels,
+  type MeantFacts,
+  meantFacts,
+  meantLabels,
+  showsLabels,
+} from './elements/meant-labels.ts';
 
 type Change = readonly [element: string, change: AnyChange | null];
 

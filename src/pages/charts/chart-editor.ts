@@ -24,11 +24,11 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { chartButtons } from './chart-buttons.ts';
 import type { ChartHost, ShownPlaces } from './chart-host.ts';
-import { pressChartKey } from './chart-keys.ts';
 import { formatName } from './chart-menu.ts';
-import { boxOf, elementNamed, meantElement, outlineOf } from './chosen-element.ts';
+import { pressChartKey } from './elements/chart-keys.ts';
+import { boxOf, elementNamed, meantElement, outlineOf } from './elements/chosen-element.ts';
+import { pulledChange, pulledNumber, pullsOf } from './elements/pulled-element.ts';
 import { chartSections } from './format/chart-sections.ts';
-import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 
 /** In points. */
 const usualTitleSize = 14;

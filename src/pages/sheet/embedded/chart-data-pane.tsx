@@ -4,7 +4,7 @@
 import { Button, Checkbox } from '@fluentui/react-components';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import type { ChartCells, ChartDataHost, LinkedData } from '#pages/charts/chart-host.ts';
-import { changeFile, openFile, updateFromFile } from '#pages/charts/linked-file.ts';
+import { changeFile, openFile, updateFromFile } from '#pages/charts/data/linked-file.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';

@@ -5,7 +5,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
-import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
+import { packChart, unpackChart } from '#pages/charts/data/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { type ClipboardContent, followCopy, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';

@@ -1,7 +1,7 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 
 import { chartTables } from '#pages/charts/chart-commands.ts';
-import { selectDataTable } from '#pages/charts/select-data.tsx';
+import { selectDataTable } from '#pages/charts/data/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';

@@ -12,8 +12,7 @@ import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
-import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
+import { cellsOfWorkbook } from '#pages/charts/data/ready-workbooks.ts';
 import {
   bookOfChart,
   isCurrent,
@@ -21,7 +20,8 @@ import {
   noSources,
   storedSources,
   tryData,
-} from '#pages/charts/stored-data.ts';
+} from '#pages/charts/data/stored-data.ts';
+import { drawnPlaces } from '#pages/charts/elements/drawn-places.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';

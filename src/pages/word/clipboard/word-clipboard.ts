@@ -29,8 +29,8 @@ import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { readRtf } from '#docx/read/rich-text/read-rtf.ts';
-import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
-import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { packChart, unpackChart } from '#pages/charts/data/copied-chart.ts';
+import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import {
   type ClipboardContent,
   followCopy,

@@ -10,8 +10,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
-import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import {
   bookOfChart,
   isCurrent,
@@ -19,7 +18,8 @@ import {
   noSources,
   storedSources,
   tryData,
-} from '#pages/charts/stored-data.ts';
+} from '#pages/charts/data/stored-data.ts';
+import { drawnPlaces } from '#pages/charts/elements/drawn-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { idOf } from './object-places.ts';

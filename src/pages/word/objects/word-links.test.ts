@@ -5,7 +5,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { chartPartOf, insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { selectedLinks } from './word-links.ts';
 

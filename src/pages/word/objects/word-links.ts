@@ -31,7 +31,7 @@ import {
 } from '#docx/edit/references/linked/linked-tables.ts';
 import { labelsOfValue } from '#docx/edit/references/linked/value-labels.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';

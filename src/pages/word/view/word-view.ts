@@ -17,7 +17,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
-import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { damageNotice } from '#pages/shared/damaged-parts.ts';

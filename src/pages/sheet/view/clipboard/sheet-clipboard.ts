@@ -1,5 +1,5 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
-import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
+import { packChart, unpackChart } from '#pages/charts/data/copied-chart.ts';
 import {
   type ClipboardContent,
   followCopy,

@@ -1,5 +1,5 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
-import { chartLetters } from '#pages/charts/chart-letters.ts';
+import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';

@@ -1,7 +1,7 @@
 // All that can be done in a workbook now.
 
 import { chartTables } from '#pages/charts/chart-commands.ts';
-import { selectDataTable } from '#pages/charts/select-data.tsx';
+import { selectDataTable } from '#pages/charts/data/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/command-table.ts';

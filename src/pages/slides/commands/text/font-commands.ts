@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
-import { chartLetters } from '#pages/charts/chart-letters.ts';
+import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';

@@ -1,7 +1,7 @@
 // How text looks: what Word answers to the commands that all editors have for it.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import type { TextLook } from '#docx/edit/format/text-look.ts';
-import { chartLetters } from '#pages/charts/chart-letters.ts';
+import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';

@@ -3,10 +3,10 @@ import type { Chart, ChartDrawing } from '#charts/model/chart.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { drawnOver } from '#objects/charts/drawn-over.ts';
+import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { Box } from '#types/scene.ts';
-import type { ShownPlaces } from './chart-host.ts';
 
 export function drawnPlaces(chart: Chart, { frame }: DrawnObject, colors: ColorsBySlot): ShownPlaces {
   const { width, height } = frame;

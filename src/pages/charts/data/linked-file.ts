@@ -1,9 +1,9 @@
 // The file from which a linked chart takes its numbers: it is read when a person asks for it.
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import type { ChartDataHost } from '#pages/charts/chart-host.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
-import type { ChartDataHost } from './chart-host.ts';
 
 /** The chart shows what its file holds now; nothing happens where the person doesn't agree that it is read. */
 export async function updateFromFile(data: ChartDataHost, address: string): Promise<void> {

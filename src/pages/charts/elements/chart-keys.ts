@@ -2,8 +2,8 @@
 // through the points of a series, and Escape leads back out.
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import type { ElementName } from '#charts/model/places.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { say } from '#pages/shared/say.ts';
-import type { ChartEditor } from './chart-editor.ts';
 
 type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 

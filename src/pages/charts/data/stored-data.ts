@@ -11,7 +11,7 @@ import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { showsHidden } from '#charts/stored/values.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
-import type { ChartBook, LinkedData } from './chart-host.ts';
+import type { ChartBook, LinkedData } from '#pages/charts/chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
 
 type Stored = Omit<StoredChart, 'owner'>;

@@ -1,7 +1,7 @@
 import { test } from 'node:test';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { pageWith } from '#test-support/page-with.ts';
-import type { ChartEditor } from './chart-editor.ts';
 
 test(
   'arrow keys go round within a chart, and each element is told',
@@ -9,7 +9,7 @@ test(
     skip: !installedChromium(),
   },
   () =>
-    pageWith('#pages/charts/chart-keys.ts', async page => {
+    pageWith('./chart-keys.ts', async page => {
       await page.evaluate(() => {
         const { pressChartKey } = window as never as typeof import('./chart-keys.ts');
         const elements = [

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import type { ChartEditor } from './chart-editor.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { chartLetters } from './chart-letters.ts';
 
 test('larger letters for a whole chart leave its title larger than the rest', () => {

@@ -8,13 +8,13 @@ import { rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import { unnamedSeries } from '#charts/read/texts.ts';
+import { isPivot } from '#pages/charts/chart-commands.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { tr } from '#types/tr.ts';
-import { isPivot } from './chart-commands.ts';
-import type { ChartEditor } from './chart-editor.ts';
 
 /** What the dialog holds while it is open. */
 interface Typed {

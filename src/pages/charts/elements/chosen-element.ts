@@ -3,8 +3,8 @@ import { type ChartFacts, legendEntry } from '#charts/edit/facts/chart-facts.ts'
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { pointLabel } from '#charts/edit/facts/series-facts.ts';
 import { type ElementName, placeOf } from '#charts/model/places.ts';
+import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import type { Box } from '#types/scene.ts';
-import type { ShownPlaces } from './chart-host.ts';
 
 /** A point that looks like its series; nothing for one whose cell is gone. */
 function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {

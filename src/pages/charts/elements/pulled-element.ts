@@ -5,10 +5,10 @@ import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { ChartFacts } from '#charts/edit/facts/chart-facts.ts';
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import { type Grip, placeOf } from '#charts/model/places.ts';
+import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import type { InnerObject } from '#pages/shared/objects/place/inner-handles.ts';
 import { resizeHandles } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
-import type { ShownPlaces } from './chart-host.ts';
 
 interface PulledFrom {
   readonly facts: ChartFacts;

@@ -2,10 +2,10 @@
 
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
+import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import { tr } from '#types/tr.ts';
-import type { ChartEditor } from './chart-editor.ts';
 
 /** Nothing while no chart is selected. Elements without letters have nothing to change. */
 export function chartLetters(editor: ChartEditor): LetterSource | undefined {
