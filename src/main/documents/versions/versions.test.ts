@@ -24,7 +24,8 @@ const versions = () => versionsOf('Report');
 
 test('each save keeps what it replaced; a version opens beside the document or becomes its file again', async () => {
   const path = join(folder, 'Report.docx');
-  writeFileSync(path, written('first'));
+  // As file managers make new ones.
+  writeFileSync(path, '');
   await documents.openGiven([path], 1);
   const answer = await page.ask(IPC.openDocument, { path });
   assert.ok('document' in answer);
@@ -33,6 +34,7 @@ test('each save keeps what it replaced; a version opens beside the document or b
     await page.ask(IPC.edited, { docId, editGeneration, unsaved: true });
     await page.ask(IPC.saveBytes, { docId, editGeneration, bytes: written(text), automatic });
   };
+  await save(0, 'first');
   await save(1, 'second');
   await save(2, 'third');
   await save(3, 'fourth', true);

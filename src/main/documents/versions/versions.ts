@@ -55,7 +55,9 @@ export class Versions {
     await this.#turns.run(folder, async () => {
       const newest = await newestIn(folder);
       if (automatic && Math.abs(now.getTime() - newest) < automaticPauseMs) return;
-      await keepAsNewest(backup, filePath, folder, now, (await stat(backup)).mtime);
+      const { size, mtime } = await stat(backup);
+      // A file made by another program, which nobody has written in yet.
+      if (size > 0) await keepAsNewest(backup, filePath, folder, now, mtime);
     });
   }
 
