@@ -66,18 +66,24 @@ test('a section break or columns that the review takes back leave the pages as t
   const line = '<w:p><w:r><w:t>ab</w:t></w:r></w:p>';
   const pages = '<w:sectPr><w:pgSz w:w="9000" w:h="9000"/><w:pgNumType w:start="5"/></w:sectPr>';
   const paper = { width: 300, height: 300 };
-  const commands = [
-    insertSectionBreak('continuous'),
-    setUpPart({ columns: { count: 2 } }, false),
-    setUpPart({ size: paper }, false),
-  ];
-  for (const command of commands) {
+  const columns = setUpPart({ columns: { count: 2 } }, false);
+  const cases = [
+    [insertSectionBreak('continuous'), 0, 2],
+    [columns, 0, 2],
+    [columns, 1, 2],
+    [columns, 0, 1],
+    [setUpPart({ size: paper }, false), 0, 2],
+  ] as const;
+  for (const [command, from, to] of cases) {
     const session = new WordEditorSession(parseDocx(wordFile(line.repeat(3) + pages)));
+    const stored = () => serialize(session.document.body).replace(/ w14:\w+="\w+"|<w:pPr><.w:pPr>/g, '');
+    const body = stored();
     const before = new WordPages(session.document.model, simpleMeasurer);
     const { page } = session.document.model.sections![0]!;
-    session.select({ anchor: { paragraph: 1, offset: 0 }, focus: { paragraph: 1, offset: 2 } });
+    session.select({ anchor: { paragraph: 1, offset: from }, focus: { paragraph: 1, offset: to } });
     session.run('Part', command, { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } });
     session.run('Reject', resolveAll('reject'));
+    assert.equal(stored(), body);
     const after = new WordPages(session.document.model, simpleMeasurer);
     for (const each of [before, after]) each.layOut();
     assert.deepEqual([after.count, after.pageNumber(0)], [before.count, before.pageNumber(0)]);

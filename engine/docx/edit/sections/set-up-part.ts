@@ -7,6 +7,7 @@ import { type OrderedSelection, samePosition, type WordPosition } from '#docx/ed
 import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -43,15 +44,14 @@ export const setUpPart =
       writeSection(edit, from + at),
     );
     if (own) changed.push(own);
+    const settled = [...changed, ...(behind ? [behind] : [])].map(section =>
+      trackSection(edit, section, edit.trackFormats),
+    );
     const begun = [...(before ? [changed[0]!] : []), ...(behind ? [behind] : [])];
     for (const section of begun) {
       goOnAsBefore(section);
       setProperty(section, `${prefix}:type`, { [`${prefix}:val`]: 'continuous' });
     }
-    // Where the review takes it back, the text runs on over the ends of its sections as it did before.
-    const settled = [...changed, ...(behind ? [behind] : [])].map(section =>
-      trackSection(edit, section, edit.trackFormats),
-    );
     for (const section of changed) applySetup(section, setup, prefix);
     // Other paper needs a page of its own, columns don't.
     const isSamePaper = !setup.size && !setup.orientation && !setup.margins;
@@ -89,15 +89,18 @@ function endBehind(edit: WordEdit, table: LosslessNode, section: LosslessNode): 
 function endBefore(edit: WordEdit, table: LosslessNode, section: LosslessNode): void {
   const { body, document } = edit;
   const blocks = elements(document.body);
-  const previous = blocks[blocks.indexOf(table) - 1];
+  const previous = edit.track ? undefined : blocks[blocks.indexOf(table) - 1];
   if (previous && hasLocalName(previous, 'p') && !first(first(edit.current(previous), 'pPr'), 'sectPr'))
     putSection(ensure(edit.own([...document.bodyPath, previous]), `${edit.prefix}:pPr`), section);
   else body.children.splice(body.children.indexOf(edit.current(table)), 0, endOf(edit, section));
 }
 
+/** A paragraph of its own, which takes the end along where the review rejects it. */
 function endOf(edit: WordEdit, section: LosslessNode): LosslessNode {
   const paragraph = emptyParagraph(edit.prefix);
-  putSection(ensure(paragraph, `${edit.prefix}:pPr`), section);
+  const properties = ensure(paragraph, `${edit.prefix}:pPr`);
+  putSection(properties, section);
+  if (edit.track) setMarkRevision(edit, properties, 'ins', edit.track);
   return paragraph;
 }
 
@@ -117,13 +120,20 @@ function endSection(
   const at = siblings.indexOf(node);
   const [previous, next] = [siblings[at - 1], siblings[at + 1]];
   const isAtEnd = !left && offset > 0 && offset === edit.document.paragraph(paragraph)!.text.length;
+  if (edit.track && (offset === 0 || isAtEnd)) {
+    const end = endOf(edit, section);
+    holder.children.splice(holder.children.indexOf(node) + (isAtEnd ? 1 : 0), 0, end);
+    return isAtEnd ? { before: node, behind: end } : { before: end, behind: node };
+  }
   const [before, behind] =
     offset === 0 && isFree(previous)
       ? [edit.paragraph(paragraph - 1), node]
       : // Split, an entry of a list would leave an empty one behind it.
         isAtEnd && isFree(node) && next && /^(?:p|sdt|tbl)$/.test(localName(next))
         ? [node, edit.paragraph(paragraph + 1)]
-        : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }]).paragraphs;
+        : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }], {
+            track: edit.track,
+          }).paragraphs;
   putSection(ensure(before!, `${edit.prefix}:pPr`), section);
   return { before: before!, behind: behind! };
 }
