@@ -8,6 +8,7 @@ import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import { dropLostSeries } from '#xlsx/edit/charts/lost-series.ts';
 import { shiftedColumns, storeColumns } from '#xlsx/edit/data/imports/imported-columns.ts';
 import { importedInto } from '#xlsx/edit/data/imports/imported-texts.ts';
+import { shiftedOwnRows, storeOwnRows } from '#xlsx/edit/data/imports/own-lines.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -120,12 +121,14 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
 
 const isEmptied = ({ book }: WorkbookEditor, part: string) => book.package.xml(part).children.length === 0;
 
-/** Imported texts know which columns somebody deleted or added; those that filled only deleted cells go. */
+/** Imported texts know which columns somebody deleted or added, and which lines; those that filled only deleted cells go. */
 function shiftQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
   if (!editor.book.package.has(sheet.part)) return;
-  for (const { part, range, columns } of importedInto(editor.book, sheet)) {
+  for (const { part, range, columns, ownRows } of importedInto(editor.book, sheet)) {
     const moved = shiftedColumns(columns, range, shift);
     if (moved) storeColumns(editor, part, moved);
+    const own = shiftedOwnRows(ownRows, range, shift);
+    if (own !== ownRows) storeOwnRows(editor, part, shiftRange(range, shift)!, own);
   }
   if (shift.count > 0) return;
   for (const table of queryTablesOn(editor.book, sheet)) {

@@ -4,35 +4,56 @@ import type { CellValue } from '#xlsx/model/cell.ts';
 
 type Line = readonly CellValue[];
 
+/** The place of a row's line in the text; "own" where a person's line stays; nothing for a row without one. */
+export type Placed = number | 'own' | undefined;
+
+/** Rows are counted from 0. */
+export interface RowsOfPerson {
+  /** Something is written beside the line. */
+  readonly isHeld: (row: number) => boolean;
+  /** The line itself is the person's. */
+  readonly isOwn: (row: number) => boolean;
+}
+
 /**
- * For each row the place of its line among the new ones; nothing for a row that stays empty. Lines with something
- * written beside them stay in their rows, and the row of one that is gone is left to that; all others follow in the
- * order of the text.
+ * What each row gets. Lines with something written beside them stay in their rows, and the row of one that is gone is
+ * left to that; so do a person's own lines, until the text has the same one. All others follow in the order of the text.
  */
 export function arrangedLines(
   rows: readonly Line[],
   lines: readonly Line[],
-  isHeld: (row: number) => boolean,
-): readonly (number | undefined)[] {
-  const found = foundAgain(rows, lines);
-  const arranged: (number | undefined)[] = rows.map((_, row) => (isHeld(row) ? found[row] : undefined));
+  { isHeld, isOwn }: RowsOfPerson,
+): readonly Placed[] {
+  const found = foundAgain(rows, lines, isOwn);
+  const stays = (row: number) => isHeld(row) || isOwn(row);
+  const arranged: Placed[] = rows.map((_, row) =>
+    stays(row) ? (found[row] ?? (isOwn(row) ? 'own' : undefined)) : undefined,
+  );
   const placed = new Set(arranged);
   let row = 0;
   for (const place of lines.keys()) {
     if (placed.has(place)) continue;
-    while (row < rows.length && isHeld(row)) row++;
+    while (row < rows.length && stays(row)) row++;
     arranged[row++] = place;
   }
   while (arranged.length > 1 && arranged.at(-1) === undefined && !isHeld(arranged.length - 1)) arranged.pop();
   return arranged;
 }
 
+type IsAsked = (place: number) => boolean;
+
 /** For each row the place that its line has now. */
-function foundAgain(rows: readonly Line[], lines: readonly Line[]): readonly (number | undefined)[] {
+function foundAgain(
+  rows: readonly Line[],
+  lines: readonly Line[],
+  isOwn: IsAsked,
+): readonly (number | undefined)[] {
   const pairs = new Pairs(rows.length);
-  pairEqualLines(pairs, rows, lines);
-  pairByWords(pairs, rows, lines);
-  pairNeighbors(pairs, rows, lines);
+  const isImported = (row: number) => !isOwn(row);
+  pairEqualLines(pairs, rows, lines, isImported);
+  pairEqualLines(pairs, rows, lines, isOwn);
+  pairByWords(pairs, rows, lines, isImported);
+  pairNeighbors(pairs, rows, lines, isImported);
   return pairs.found;
 }
 
@@ -54,26 +75,26 @@ class Pairs {
   readonly isLineFree = (place: number): boolean => !this.#taken.has(place);
 }
 
-function pairEqualLines(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
-  const places = placesBy(lines, lineText);
+function pairEqualLines(pairs: Pairs, rows: readonly Line[], lines: readonly Line[], isAsked: IsAsked): void {
+  const places = placesBy(lines, lineText, pairs.isLineFree);
   for (const [row, line] of rows.entries()) {
-    const place = isEmpty(line) ? undefined : places.get(lineText(line))?.shift();
+    const place = isEmpty(line) || !isAsked(row) ? undefined : places.get(lineText(line))?.shift();
     if (place !== undefined) pairs.add(row, place);
   }
 }
 
 /** Numbers change; a line is still known by texts that no other one has. */
-function pairByWords(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
+function pairByWords(pairs: Pairs, rows: readonly Line[], lines: readonly Line[], isAsked: IsAsked): void {
   const places = placesBy(lines, wordsOf, pairs.isLineFree);
-  for (const [words, earlier] of placesBy(rows, wordsOf, pairs.isRowFree)) {
+  for (const [words, earlier] of placesBy(rows, wordsOf, row => pairs.isRowFree(row) && isAsked(row))) {
     const now = places.get(words) ?? [];
     if (words !== '' && earlier.length === 1 && now.length === 1) pairs.add(earlier[0], now[0]);
   }
 }
 
 /** Between two lines that are still neighbors of theirs, others were only changed. */
-function pairNeighbors(pairs: Pairs, rows: readonly Line[], lines: readonly Line[]): void {
-  const filled = [...rows.keys()].filter(row => !isEmpty(rows[row]));
+function pairNeighbors(pairs: Pairs, rows: readonly Line[], lines: readonly Line[], isAsked: IsAsked): void {
+  const filled = [...rows.keys()].filter(row => !isEmpty(rows[row]) && isAsked(row));
   for (let at = 0; at < filled.length; at++) {
     const first = at;
     while (at < filled.length && pairs.isRowFree(filled[at])) at++;
@@ -94,7 +115,7 @@ const isEmpty = (line: Line): boolean => line.every(value => value === null || v
 function placesBy(
   lines: readonly Line[],
   keyOf: (line: Line) => string,
-  isAsked: (place: number) => boolean = () => true,
+  isAsked: IsAsked,
 ): Map<string, number[]> {
   const places = new Map<string, number[]>();
   for (const [place, line] of lines.entries()) {

@@ -2,40 +2,35 @@
 import { setFormula } from '#xlsx/edit/cells/enter.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import type { Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 
-/** Of these columns those where all rows of the list below the first have the same formula; one row tells nothing yet. */
+/** Of these columns those where all the rows have the same formula; one row tells nothing yet. */
 export function calculatedColumns(
   cells: CellGrid,
-  { top, bottom }: Range,
+  [row, ...others]: readonly number[],
   columns: readonly number[],
 ): readonly number[] {
-  const row = top + 1;
   return columns.filter(column => {
     const formula = cells.at(row, column)?.formula;
-    if (formula === undefined || bottom <= row) return false;
+    if (formula === undefined || others.length === 0) return false;
     const inRow = formulaTranslator(formula);
-    for (let other = row + 1; other <= bottom; other++)
-      if (cells.at(other, column)?.formula !== inRow(other - row, 0)) return false;
-    return true;
+    return others.every(other => cells.at(other, column)?.formula === inRow(other - row, 0));
   });
 }
 
-/** Has rows that hold nothing in these columns calculate like the others. */
+/** Has those of the rows that hold nothing in these columns calculate like the first. */
 export function fillColumns(
   editor: WorkbookEditor,
   sheet: number,
-  { top, bottom }: Range,
+  [row, ...others]: readonly number[],
   columns: readonly number[],
 ): void {
-  const row = top + 1;
   for (const column of columns) {
     const formula = editor.sheet(sheet).cells.at(row, column)?.formula;
     if (formula === undefined) continue;
     const inRow = formulaTranslator(formula);
-    for (let other = row + 1; other <= bottom; other++) {
+    for (const other of others) {
       const cell = editor.sheet(sheet).cells.at(other, column);
       if (!cell || isBlank(cell)) setFormula(editor, sheet, other, column, inRow(other - row, 0));
     }

@@ -3,6 +3,7 @@ import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#c
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type ImportedColumns, readColumns } from './imported-columns.ts';
+import { readOwnRows } from './own-lines.ts';
 import { type QueryTable, queryTablesOn } from './query-tables.ts';
 import { readTextSource, type TextSource } from './text-source.ts';
 
@@ -13,6 +14,8 @@ export interface ImportedText extends Omit<QueryTable, 'settings'> {
   readonly growth: Growth;
   readonly source: TextSource;
   readonly columns: ImportedColumns;
+  /** Rows of the range that hold lines of the person's own. */
+  readonly ownRows: readonly number[];
 }
 
 /** Everything outside from which the workbook gets data. */
@@ -37,6 +40,7 @@ export function importedInto(book: Workbook, sheet: Sheet, locale = 'en-US'): re
     if (!text || booleanAttr(settings, 'disableRefresh')) return [];
     const growth = attr(settings, 'growShrinkType', 'insertDelete') as Growth;
     const columns = readColumns(settings, table.range.right - table.range.left + 1);
-    return [{ ...table, growth, source: readTextSource(text, locale), columns }];
+    const ownRows = readOwnRows(settings, table.range);
+    return [{ ...table, growth, source: readTextSource(text, locale), columns, ownRows }];
   });
 }

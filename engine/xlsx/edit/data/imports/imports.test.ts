@@ -143,6 +143,49 @@ test('what is written beside the lines of a refreshed text stays with them, in w
   }
 });
 
+test('lines that people write between those of a text stay, and count in its sums', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const lines = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '5', A3: 'Max', B3: '7', A4: 'Ben', B4: '5' };
+  const sums = { C2: '=B2*2', C3: '=B3*2', C4: '=B4*2', A6: 'total', B6: '=SUM(B2:B4)', C6: '=SUM(C2:C4)' };
+  const sortBy = (line: number, descending: boolean) => (editor: WorkbookEditor, id: number) =>
+    sortRows(editor, id, parseRange('A2:C5'), [{ line, descending }]);
+  const makeLast = sortBy(2, false);
+  const cases = [
+    ['the same', undefined, 'Ida,5\nMax,7\nBen,5', 'Ida/5/10 cash/9/ Max/7/14 Ben/5/10 total/26/34'],
+    [
+      'more',
+      undefined,
+      'Ida,5\nMax,7\nBen,5\nEva,1',
+      'Ida/5/10 cash/9/ Max/7/14 Ben/5/10 Eva/1/2 total/27/36',
+    ],
+    ['fewer', undefined, 'Ida,5\nMax,7', 'Ida/5/10 cash/9/ Max/7/14 total/21/24'],
+    ['now in the text', undefined, 'Ida,5\nMax,7\ncash,9', 'Ida/5/10 cash/9/18 Max/7/14 total/21/42'],
+    ['another of that name', undefined, 'Ida,5\ncash,2', 'Ida/5/10 cash/9/ cash/2/4 total/16/14'],
+    ['sorted', sortBy(1, true), 'Ida,5\nMax,7\nBen,5', 'Ida/5/10 Max/7/14 cash/9/ Ben/5/10 total/26/34'],
+    [
+      'at the end',
+      makeLast,
+      'Ida,5\nMax,7\nBen,5\nEva,1',
+      'Ida/5/10 Max/7/14 Ben/5/10 Eva/1/2 cash/9/ total/27/36',
+    ],
+    ['none left before it', makeLast, '', 'cash/9/ total/9/0'],
+  ] as const;
+  for (const [name, change, text, expected] of cases) {
+    const { editor, id, refresh } = imported(plain, 'A1:B4', { ...lines, ...sums });
+    insertLines(editor, id, 'row', 3, 1);
+    setInput(editor, id, 3, 1, 'cash');
+    setInput(editor, id, 3, 2, '9');
+    change?.(editor, id);
+    refresh(`who,sum\n${text}`);
+    const seen: string[] = [];
+    for (let row = 2; row <= 9; row++) {
+      const line = [1, 2, 3].map(column => editor.sheet(id).cells.valueAt(row, column) ?? '').join('/');
+      if (line !== '//') seen.push(line);
+    }
+    assert.equal(seen.join(' '), expected, name);
+  }
+});
+
 test('lines that come into a list move all of those below, and formulas beside them read their own row', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = {

@@ -13,6 +13,7 @@ import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
+import { readOwnRows, storeOwnRows } from './own-lines.ts';
 
 export interface QueryTable {
   /** Its part, by which it is known. */
@@ -75,24 +76,33 @@ export function removeQueryTable(
 }
 
 /**
- * After a sort that mixed the rows of a range with others: read again, its source would take the place of these.
+ * After a sort: lines of the person's own are known where they are now. A range whose rows were mixed with others is
+ * forgotten, since its source would take the place of these.
  * `source` tells where a row comes from. Call it within the step.
  */
-export function releaseMixedRows(
+export function followSortedRows(
   editor: WorkbookEditor,
   ref: SheetRef,
   sorted: Range,
   source: (row: number) => number | undefined,
 ): void {
   for (const table of queryTablesOn(editor.book, editor.sheet(ref))) {
-    const { top, bottom } = table.range;
-    if (!rangesMeet(table.range, sorted)) continue;
-    for (let row = Math.max(top, sorted.top); row <= Math.min(bottom, sorted.bottom); row++) {
-      const from = source(row) ?? row;
-      if (from >= top && from <= bottom) continue;
+    const { part, range, settings } = table;
+    if (!rangesMeet(range, sorted)) continue;
+    const rows = Array.from({ length: range.bottom - range.top + 1 }, (_, at) => range.top + at);
+    const from = (row: number) => (row < sorted.top || row > sorted.bottom ? row : (source(row) ?? row));
+    if (rows.some(row => from(row) < range.top || from(row) > range.bottom)) {
       removeQueryTable(editor, table);
-      break;
+      continue;
     }
+    const own = new Set(readOwnRows(settings, range));
+    if (own.size > 0)
+      storeOwnRows(
+        editor,
+        part,
+        range,
+        rows.filter(row => own.has(from(row))),
+      );
   }
 }
 

@@ -8,7 +8,7 @@ import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { fieldValue } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { subtotalIn } from '#xlsx/edit/data/tools/subtotal-rows.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteCellRows, deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
@@ -18,11 +18,12 @@ import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
-import { arrangedLines } from './arranged-lines.ts';
+import { arrangedLines, type Placed } from './arranged-lines.ts';
 import { calculatedColumns, fillColumns } from './beside-formulas.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
+import { storeOwnRows } from './own-lines.ts';
 import { widenForText } from './widen-for-text.ts';
 
 export interface FreshText {
@@ -90,24 +91,49 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   }
   // Further fields of the text move the columns beside it.
   const calculated = next.right > range.right ? [] : calculatedBeside(editor.sheet(sheet).cells, imported);
-  makeRoom(editor, imported, next);
+  const movesLast = order.length > range.bottom - range.top + 1 && order.at(-1) === 'own';
+  makeRoom(editor, imported, next, { movesLast, joinsBeside: movesLast || calculated.length > 0 });
   if (!showsText(shown)) storeColumns(editor, part, shown);
   const runs = runsOf(shown);
   for (let row = next.top; row <= next.bottom; row++) {
     const at = row - next.top;
     if (at % linesAtOnce === 0) yield at / (next.bottom - next.top + 1);
+    const line = order[at];
+    if (line === 'own') continue;
     if (row >= range.bottom) takeFormats(editor, sheet, range, row);
     for (const { column, places } of runs) {
-      const fields = places.map(place => lines[order[at] ?? -1]?.[place] ?? '');
+      const fields = places.map(place => lines[line ?? -1]?.[place] ?? '');
       const asked = { formats: places.map(place => formats[place] ?? 'general'), signs };
       enterFields(editor, sheet, row, next.left + column, fields, asked);
     }
   }
-  fillColumns(editor, sheet, next, calculated);
+  const ownRows = order.flatMap((line, at) => (line === 'own' ? [next.top + at] : []));
+  fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), calculated);
   widenForText(editor, sheet, next);
+  storeOwnRows(editor, part, next, ownRows);
   const formula = rangeFormula(editor.sheet(sheet).name, next);
   const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
   editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
+  const emptied = order.flatMap((line, at) => (line === undefined ? [next.top + at] : []));
+  if (imported.growth === 'insertDelete') closeGaps(editor, sheet, next, shown, emptied);
+}
+
+/** Of the rows without a line, which come before one that stays, only those with a note beside them are kept. */
+function closeGaps(
+  editor: WorkbookEditor,
+  sheet: number,
+  range: Range,
+  columns: ImportedColumns,
+  emptied: readonly number[],
+): void {
+  const { cells } = editor.sheet(sheet);
+  const around = withColumnsBeside(cells, range);
+  const gaps = emptied.filter(row =>
+    ownCells(cells, { ...around, top: row, bottom: row }, range, columns).every(
+      ({ formula }) => formula !== undefined,
+    ),
+  );
+  deleteCellRows(editor, sheet, gaps, around);
 }
 
 /** Lines would come in the place of their rows, and no longer count. */
@@ -121,26 +147,29 @@ function assertNoSubtotals(cells: CellGrid, range: Range): void {
   }
 }
 
-/** For each row of the range the place of its line in the text; nothing for a row that stays empty. */
+/** What each row of the range gets. */
 function orderOf(
   editor: WorkbookEditor,
-  { sheet, range, columns, growth }: ImportedText,
+  { sheet, range, columns, growth, ownRows }: ImportedText,
   lines: readonly (readonly string[])[],
   read: (place: number, field: string) => CellValue,
-): readonly (number | undefined)[] {
+): readonly Placed[] {
   const { cells } = editor.sheet(sheet);
   const beside = ownCells(cells, withColumnsBeside(cells, range), range, columns);
   const held = new Set(beside.filter(cell => cell.formula === undefined).map(({ row }) => row));
-  if (held.size === 0) return [...lines.keys()];
+  const own = new Set(ownRows.filter(row => holdsSomething(cells, { ...range, top: row, bottom: row })));
+  if (held.size === 0 && own.size === 0) return [...lines.keys()];
   const shown = columns.fields.flatMap((place, at) => (place === undefined ? [] : { place, at }));
   const rows = Array.from({ length: range.bottom - range.top + 1 }, (_, at) =>
     shown.map(each => cells.valueAt(range.top + at, range.left + each.at)),
   );
   const fresh = lines.map(fields => shown.map(({ place }) => read(place, fields[place] ?? '')));
-  const order = [...arrangedLines(rows, fresh, at => held.has(range.top + at))];
+  const isHeld = (at: number) => held.has(range.top + at);
+  const order = [...arrangedLines(rows, fresh, { isHeld, isOwn: at => own.has(range.top + at) })];
   const last = rows.length - 1;
-  if (growth === 'insertClear' && last > 0 && order.length > rows.length) {
-    // Whole rows come before the last one, which takes along what stands beside it.
+  const movesLast = growth === 'insertClear' || (growth === 'insertDelete' && order[last] === 'own');
+  if (movesLast && last > 0 && order.length > rows.length) {
+    // New rows come before the last one, which takes along what stands beside it.
     const [moved] = order.splice(last, 1);
     order.push(moved);
   }
@@ -148,11 +177,17 @@ function orderOf(
 }
 
 /** Columns of the person's own that calculate something for every line. */
-function calculatedBeside(cells: CellGrid, { range, columns }: ImportedText): readonly number[] {
+function calculatedBeside(cells: CellGrid, { range, columns, ownRows }: ImportedText): readonly number[] {
   const { left, right } = withColumnsBeside(cells, range);
   const around = Array.from({ length: right - left + 1 }, (_, at) => left + at);
   const own = around.filter(column => columns.fields[column - range.left] === undefined);
-  return calculatedColumns(cells, range, own);
+  return calculatedColumns(cells, linesBelowHeaders(range, ownRows), own);
+}
+
+/** The rows that lines of the file fill, without the first. */
+function linesBelowHeaders({ top, bottom }: Range, ownRows: readonly number[]): readonly number[] {
+  const own = new Set(ownRows);
+  return Array.from({ length: bottom - top }, (_, at) => top + 1 + at).filter(row => !own.has(row));
 }
 
 /** The range with the filled columns that join it. */
@@ -194,16 +229,33 @@ function runsOf({ fields }: ImportedColumns) {
   return runs;
 }
 
-/** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
-function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range): void {
+interface RoomMade {
+  /** The last line comes after the new ones. */
+  readonly movesLast: boolean;
+  /** The columns beside belong to the lines, as do their totals below. */
+  readonly joinsBeside: boolean;
+}
+
+/**
+ * Nothing that stands below or beside the range is written over, unless its settings ask for that. Where a list
+ * goes on below, its lines move with all their columns.
+ */
+function makeRoom(
+  editor: WorkbookEditor,
+  imported: ImportedText,
+  next: Range,
+  { movesLast, joinsBeside }: RoomMade,
+): void {
   const { sheet, range, growth } = imported;
   const { right, bottom } = range;
   const { cells } = editor.sheet(sheet);
   const added = next.bottom - bottom;
-  // Where a list goes on below, its lines move with all their columns.
   const goesOn = holdsSomething(cells, { ...range, top: bottom + 1, bottom: bottom + 1 });
-  const moving = goesOn ? withColumnsBeside(cells, range) : range;
-  if (added > 0 && growth === 'insertDelete') insertRows(editor, imported, moving, added);
+  const moving = joinsBeside || goesOn ? withColumnsBeside(cells, range) : range;
+  if (added > 0 && growth === 'insertDelete') {
+    if (movesLast) insertCells(editor, sheet, { ...moving, top: bottom, bottom: bottom + added - 1 }, 'down');
+    else insertRows(editor, imported, moving, added);
+  }
   if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', placeOfNewRows(range), added);
   if (added < 0) {
     const top = next.bottom + 1;

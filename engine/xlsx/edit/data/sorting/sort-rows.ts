@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { pasteLinks } from '#xlsx/edit/clipboard/belongings/paste-links.ts';
-import { releaseMixedRows } from '#xlsx/edit/data/imports/query-tables.ts';
+import { followSortedRows } from '#xlsx/edit/data/imports/query-tables.ts';
 import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { sortObjects } from '#xlsx/edit/objects/sort-objects.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -62,7 +62,7 @@ export function* sortingRows(
         1,
       );
       editor.replaceCells(ref, cells, movedRows(range, lines, sorted));
-      releaseMixedRows(editor, ref, range, row => moved.source(row));
+      followSortedRows(editor, ref, range, row => moved.source(row));
     }
     takeAlong(editor, ref, range, moved, isAcross);
   }
