@@ -16,9 +16,9 @@ import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
 import { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { ServerConnections } from '#main/servers/connections/server-connections.ts';
 import { externalServers } from '#main/servers/connections/turn-servers.ts';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 import type { ChatEvent, ChatPlace } from '#shared/chat/events.ts';
 import type { ChatItem } from '#shared/chat/items.ts';
-import type { McpServerEntry } from '#shared/servers.ts';
 
 export interface RoomOptions {
   /** Of the model services; without one, the fake model answers. */

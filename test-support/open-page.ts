@@ -7,7 +7,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { delimiter, dirname, extname, join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { MenuItem } from '#shared/menu.ts';
 import { distFolder } from '#tools/build.ts';
 

@@ -1,9 +1,10 @@
 // What the application asks of the desktop: the one interface between the main process and whatever shows
 // windows on this machine. Each facility is a small interface, so that a test hands in just what is used.
+
+import type { PageInput } from '#shared/agent/web-input.ts';
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
-import type { PageInput } from '#shared/web-input.ts';
 
 /** The window's page; the window's menu, uploads, prompts and documents are keyed by it. */
 export type WindowId = number;

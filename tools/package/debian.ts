@@ -12,7 +12,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { fileTypes } from '#shared/file-types.ts';
+import { fileTypes } from '#shared/documents/file-types.ts';
 
 /** "Open with" offers the application for these. */
 const mimeTypes = new Set([

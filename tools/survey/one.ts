@@ -8,7 +8,7 @@ import { MalformedXmlError } from '#core/xml/errors.ts';
 import { type Admission, unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { cacheCount, checkedCaches } from '#tools/charts/checked-caches.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { OfficeKind } from '#types/office-kind.ts';

@@ -6,7 +6,7 @@ import type { MenuStates } from '#main/pages/messages/menu-states.ts';
 import type { Templates } from '#main/templates/install-templates.ts';
 import { arrangeWindows } from '#main/windows/arrange.ts';
 import { IPC } from '#shared/channels.ts';
-import { toldApart } from '#shared/told-apart.ts';
+import { toldApart } from '#shared/documents/told-apart.ts';
 import type { WindowId } from '#shell/shell.ts';
 import type { Ground } from './ground.ts';
 import { menuActions } from './menu-actions.ts';

@@ -2,7 +2,7 @@
 import type { BigIntStats } from 'node:fs';
 import { lstat, opendir, realpath, stat } from 'node:fs/promises';
 import { extname, join, sep } from 'node:path';
-import { isIgnoredName } from '#shared/project-files.ts';
+import { isIgnoredName } from '#shared/agent/project-files.ts';
 
 /** How many entries may still be looked at. Searches that share one share the limit. */
 export interface SearchBudget {

@@ -1,5 +1,5 @@
 // What the menu needs to know of the window in front, as its page last reported it.
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 

@@ -3,7 +3,7 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { decodeXmlEntities } from '#core/xml/entities.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { extensionOf } from '#shared/documents/file-kind.ts';
 
 /** Addresses, fields and formulas that call out; those of the earlier file are left out. */
 export function fetchedByDocument(file: Uint8Array, before?: Uint8Array): readonly string[] {

@@ -1,6 +1,6 @@
 // A page may ask to keep a server that is a program of this computer. The person agrees to that very program first.
 import * as v from 'valibot';
-import type { McpServerEntry, ServerInput } from '#shared/servers.ts';
+import type { McpServerEntry, ServerInput } from '#shared/agent/servers.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

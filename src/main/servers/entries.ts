@@ -5,7 +5,7 @@ import {
   SECRET_MASK,
   type ServerInput,
   type ServerSignIn,
-} from '#shared/servers.ts';
+} from '#shared/agent/servers.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { FetchLike } from '@modelcontextprotocol/sdk/shared/transport.js';
 import { openCallback } from '#main/accounts/providers/callback.ts';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
-import type { ListedServer, McpServerEntry, McpServerStatus } from '#shared/servers.ts';
+import type { ListedServer, McpServerEntry, McpServerStatus } from '#shared/agent/servers.ts';
 import type { Dialogs, KeyStore, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

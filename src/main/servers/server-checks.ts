@@ -1,6 +1,6 @@
 // Whether the person's servers can be reached, and which tools they have. It is known until the application ends.
 import type { FetchLike } from '@modelcontextprotocol/sdk/shared/transport.js';
-import type { McpServerEntry, McpServerStatus, McpToolInfo } from '#shared/servers.ts';
+import type { McpServerEntry, McpServerStatus, McpToolInfo } from '#shared/agent/servers.ts';
 import { tr } from '#types/tr.ts';
 import { isRemote } from './entries.ts';
 import { explainMcpError } from './explain-mcp-error.ts';

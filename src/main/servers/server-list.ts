@@ -2,7 +2,7 @@
 import type { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readKeptState } from '#main/files/stores/json-state.ts';
-import type { McpServerEntry, ServerInput } from '#shared/servers.ts';
+import type { McpServerEntry, ServerInput } from '#shared/agent/servers.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
-import { type McpServerStatus, SECRET_MASK, type ServerInput } from '#shared/servers.ts';
+import { type McpServerStatus, SECRET_MASK, type ServerInput } from '#shared/agent/servers.ts';
 import type { KeyStore } from '#shell/shell.ts';
 import { startToolService } from '#test-support/tool-server.ts';
 import { inTime, listTransportTools, transportFor } from './connections/transports.ts';

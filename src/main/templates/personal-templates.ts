@@ -5,7 +5,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';
-import { templateKindOf } from '#shared/file-kind.ts';
+import { templateKindOf } from '#shared/documents/file-kind.ts';
 import { isOffice } from '#types/office-kind.ts';
 
 const quietMs = 250;

@@ -1,8 +1,8 @@
 // Under which extension a document is kept as a template, and what dialogs call the kinds of templates.
 import { strFromU8, unzipSync } from 'fflate';
 import type { FileFilter } from '#shared/dialogs.ts';
-import type { DocumentKind } from '#shared/documents.ts';
-import { type FileType, fileTypes } from '#shared/file-types.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
+import { type FileType, fileTypes } from '#shared/documents/file-types.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { inScopeOf } from '#main/pages/messages/asking-window.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { Bounds, WindowState } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { arrangedOrder, arrangedTiles, arrangeWindows } from './arrange.ts';

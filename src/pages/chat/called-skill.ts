@@ -1,5 +1,5 @@
 // The name of a skill that the person is writing behind a slash.
-import type { SkillInfo } from '#shared/skills.ts';
+import type { SkillInfo } from '#shared/agent/skills.ts';
 
 export interface CalledSkill {
   /** Where the slash stands. */

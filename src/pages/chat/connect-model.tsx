@@ -4,9 +4,9 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { openAddress } from '#pages/shared/open-address.ts';
+import { keyPages, providerNames } from '#shared/agent/models.ts';
 import type { ProviderStatus, SignIn } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { keyPages, providerNames } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 
 /** `useLogin` leads to where the logins of other programs are, `signIn` to the account. */

@@ -1,5 +1,5 @@
 // How much work a model puts into an answer, in words.
-import type { Effort } from '#shared/models.ts';
+import type { Effort } from '#shared/agent/models.ts';
 import { tr } from '#types/tr.ts';
 
 export const effortNames = (): Readonly<Record<Effort, string>> => ({

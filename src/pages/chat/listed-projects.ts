@@ -1,4 +1,4 @@
-import type { WorkspaceSummary } from '#shared/projects.ts';
+import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 
 type Listed = Pick<WorkspaceSummary, 'name' | 'client' | 'codename' | 'archived' | 'updatedAt'>;
 

@@ -11,8 +11,8 @@ import {
 } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useParts, useStore } from '#pages/shared/store.ts';
+import { type CatalogueModel, MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/agent/models.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
-import { type CatalogueModel, MODEL_CATALOGUE, MODEL_EFFORTS } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 import { effortNames } from './effort-names.ts';
 import { SkillList, useSkillChoice } from './skill-choice.tsx';

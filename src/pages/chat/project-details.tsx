@@ -3,8 +3,8 @@ import { Button, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 import { IPC } from '#shared/channels.ts';
-import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 
 export function ProjectDetails({

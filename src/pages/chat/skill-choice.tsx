@@ -1,8 +1,8 @@
 // The skills that a message can call, offered while the person writes a slash and the beginning of a name.
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import type { SkillInfo } from '#shared/agent/skills.ts';
 import { IPC } from '#shared/channels.ts';
-import type { SkillInfo } from '#shared/skills.ts';
 import { tr } from '#types/tr.ts';
 import { calledAt, matchingSkills, withCall } from './called-skill.ts';
 import { skillPurpose } from './skill-purpose.ts';

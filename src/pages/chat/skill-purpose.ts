@@ -1,5 +1,5 @@
 // What a skill is for, as the person reads it. Those of the application describe themselves to the agent in English.
-import type { SkillInfo } from '#shared/skills.ts';
+import type { SkillInfo } from '#shared/agent/skills.ts';
 import { tr } from '#types/tr.ts';
 
 const builtIn: Readonly<Record<string, string>> = {

@@ -2,13 +2,13 @@
 import { kestro } from '#bridge/kestro.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { unsavedDocument, withDocument, withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/chat/events.ts';
 import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
-import type { WorkspaceSummary } from '#shared/projects.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';

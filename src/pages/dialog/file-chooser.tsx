@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
-import { fileSize } from '#shared/file-size.ts';
+import { fileSize } from '#shared/documents/file-size.ts';
 import { tr } from '#types/tr.ts';
 import { type EntryOrder, filesBetween, namesOf, ordered, reordered } from './entry-order.ts';
 

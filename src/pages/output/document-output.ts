@@ -6,7 +6,7 @@ import type { ViewHost } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
 import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { failedExportText, textForPerson } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { textLanguage, tr } from '#types/tr.ts';

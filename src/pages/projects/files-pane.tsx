@@ -18,14 +18,14 @@ import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { region } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
-import { FILE_ROLES } from '#shared/file-roles.ts';
-import { roleOf } from '#shared/project-files.ts';
+import { FILE_ROLES } from '#shared/agent/file-roles.ts';
+import { roleOf } from '#shared/agent/project-files.ts';
 import {
   NEW_ENTRY_KINDS,
   type NewEntryKind,
   type TreeNode,
   type WorkspaceSummary,
-} from '#shared/projects.ts';
+} from '#shared/agent/projects.ts';
 import { tr } from '#types/tr.ts';
 import { ProjectFiles } from './files-state.ts';
 import { MadePages } from './made-pages.tsx';

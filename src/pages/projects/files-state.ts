@@ -1,9 +1,9 @@
 // What the Files pane shows of a project: the folders that are open, and what the person just removed.
 import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { NewEntryKind, TreeNode } from '#shared/agent/projects.ts';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
-import type { NewEntryKind, TreeNode } from '#shared/projects.ts';
 
 export interface FilesState {
   /** By their project paths; the project's own folder is the empty one. */

@@ -1,8 +1,8 @@
 // What the parts of the pane with a project's files are given.
 
 import type { ReactElement } from 'react';
+import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
-import type { WorkspaceSummary } from '#shared/projects.ts';
 import type { ProjectFiles } from './files-state.ts';
 
 export interface Part {

@@ -18,8 +18,8 @@ import {
   replacePptxWorkflowVariables,
 } from '#pptx/generate/template-variables/variables.ts';
 import { deckText } from '#pptx/text-view/deck-text.ts';
-import { fileTypeOf } from '#shared/file-kind.ts';
-import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
+import type { ScriptCall, ScriptHost } from '#shared/agent/script-host.ts';
+import { fileTypeOf } from '#shared/documents/file-kind.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';

@@ -4,7 +4,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
-import { fileTypeOf } from '#shared/file-kind.ts';
+import { fileTypeOf } from '#shared/documents/file-kind.ts';
 
 export interface ClipboardContent {
   readonly text?: string;

@@ -4,8 +4,8 @@
 import type { ComponentType } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
-import type { DocumentPlace } from '#shared/document-place.ts';
-import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
+import type { DocumentPlace } from '#shared/documents/document-place.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
 import type { RibbonTab } from './commands/ribbon.ts';
 
 /** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */

@@ -6,7 +6,7 @@ import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import type { EditorFrame } from '#pages/shared/editor/editor-frame.ts';
 import type { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import type { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import type { Box } from '#types/scene.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import type { SessionClient } from './link/session-client.ts';

@@ -4,7 +4,7 @@ import type { SlideLink } from '#drawing/model/links.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import type { SlideClips } from './clipboard/slide-clips.ts';
 import type { SlideFind } from './commands/slide-find.ts';
 import type { SlideEquations } from './equations/slide-equations.ts';

@@ -9,7 +9,7 @@ import { followOffset } from '#pages/shared/editor/follow-text.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
 import { tr } from '#types/tr.ts';
 import { textCommands, textRibbon } from './text-commands.ts';
 import { readStoredText, type StoredText, storedBytes } from './text-encoding.ts';

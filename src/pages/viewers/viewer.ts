@@ -2,7 +2,7 @@
 // the same few answers from all of them.
 import { type DocumentView, type DocumentViewState, openingState } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 
 export interface Shown {
   readonly element: HTMLElement;

@@ -14,7 +14,7 @@ import type { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import type { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { TextInput } from '#pages/shared/surface/text-input.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import type { CommentedPages } from './comments/comment-places.ts';
 import type { ObjectSelection } from './objects/object-selection.ts';
 import type { PageView } from './pages/page-view.ts';

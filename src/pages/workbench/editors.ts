@@ -1,7 +1,7 @@
 // The editor of each kind of document. An editor's code loads when the first document of its kind opens.
 import type { DocumentViewFactory } from '#pages/shared/document-view.ts';
 import { expectWorkbook } from '#pages/sheet/link/ready-worker.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 
 const editors: Partial<Record<DocumentKind, () => Promise<DocumentViewFactory>>> = {
   docx: () => import('#pages/word/view/word-view.ts').then(({ openWord }) => openWord),

@@ -1,5 +1,5 @@
 // Channels of Settings ▸ Account.
-import type { AccountState, McpOverviewRow } from '#shared/account.ts';
+import type { AccountState, McpOverviewRow } from '#shared/agent/account.ts';
 import { event, request } from './channel.ts';
 
 export interface SupportMessage {

@@ -1,5 +1,5 @@
 // Channels of Settings ▸ Automations.
-import type { Automation, AutomationInput } from '#shared/automations.ts';
+import type { Automation, AutomationInput } from '#shared/agent/automations.ts';
 import { event, request } from './channel.ts';
 
 export const automationChannels = {

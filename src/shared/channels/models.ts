@@ -1,5 +1,5 @@
 // Channels of the models that a person connects. Keys go in, and never come back.
-import type { Effort, Loadout, ProviderId } from '#shared/models.ts';
+import type { Effort, Loadout, ProviderId } from '#shared/agent/models.ts';
 import { event, request } from './channel.ts';
 
 /** How a provider knows the person. */

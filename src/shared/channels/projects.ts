@@ -1,6 +1,7 @@
 // Channels of projects: their list, their chats, and the way from a document to the project in which it lies.
+
+import type { ListedChat, NewEntryKind, TreeNode, WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { ListedChat, NewEntryKind, TreeNode, WorkspaceSummary } from '#shared/projects.ts';
 import { event, request } from './channel.ts';
 import type { DocumentCopy } from './uploads.ts';
 

@@ -1,5 +1,5 @@
 // Channels of the Start screen's Recent list.
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import { event, request } from './channel.ts';
 
 export interface RecentDocument {

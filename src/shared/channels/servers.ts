@@ -1,5 +1,5 @@
 // Channels of the servers whose tools an agent may use. Secret values go in, and come back as masks.
-import type { ListedServer, ServerInput } from '#shared/servers.ts';
+import type { ListedServer, ServerInput } from '#shared/agent/servers.ts';
 import { event, request } from './channel.ts';
 
 interface ById {

@@ -1,5 +1,5 @@
 // Channels of Settings ▸ Skills, and of the names that a message can call.
-import type { SkillDraft, SkillInfo, SkillRef, SkillScope } from '#shared/skills.ts';
+import type { SkillDraft, SkillInfo, SkillRef, SkillScope } from '#shared/agent/skills.ts';
 import { event, request } from './channel.ts';
 
 interface InProject {

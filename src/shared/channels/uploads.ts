@@ -1,5 +1,5 @@
 // Channels on which large contents go ahead of the request that names them.
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import type { LeftOut, StagedValues, StoredPart, UploadChunk } from '#shared/payload.ts';
 import { request } from './channel.ts';
 

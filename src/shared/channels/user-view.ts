@@ -1,5 +1,5 @@
 // The channels on which the main process asks windows what the person looks at.
-import type { SeenDocument } from '#shared/user-view.ts';
+import type { SeenDocument } from '#shared/agent/user-view.ts';
 import { event, message } from './channel.ts';
 
 export const userViewChannels = {

@@ -1,5 +1,5 @@
 // Channels of tabs that show pages of the internet: pictures come, and what the person does goes.
-import type { PageInput } from '#shared/web-input.ts';
+import type { PageInput } from '#shared/agent/web-input.ts';
 import { event, message, request } from './channel.ts';
 
 /** Where the agent is about to act. */

@@ -1,6 +1,6 @@
 // Channels of a workbench window: its start, its menu, its session, who works in it, and what the device allows.
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import type { MenuItem } from '#shared/menu.ts';
 import type { Settings } from '#shared/settings.ts';
 import { event, message, request } from './channel.ts';

@@ -1,6 +1,6 @@
 // Pages of other people's: a browser of its own draws them, unseen and on a profile of its own, and gives pictures. It
 // knows none of the application's names and has nothing of its windows.
-import type { PageInput } from '#shared/web-input.ts';
+import type { PageInput } from '#shared/agent/web-input.ts';
 import type { ForeignPage, ForeignPages, Subscribe } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
 import { startBrowser } from './browser-process.ts';

@@ -3,7 +3,7 @@ import type { Stats } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, extname, isAbsolute, join, parse, resolve, sep } from 'node:path';
 import type { FileFilter, FolderEntry } from '#shared/dialogs.ts';
-import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
+import { extensionOf, fileTypeOf } from '#shared/documents/file-kind.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 

@@ -8,7 +8,7 @@ import {
   type Loadout,
   MOST_OFFERED,
   type ProviderId,
-} from '#shared/models.ts';
+} from '#shared/agent/models.ts';
 
 /** Nothing when nothing of it can be used. */
 export function sanitizeLoadout(value: unknown): Loadout | undefined {

@@ -1,6 +1,5 @@
 // What the person chose for the agent: models, how many turns run at once, how each provider is signed in.
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
-import type { SignIn } from '#shared/channels/models.ts';
 import {
   catalogueModel,
   type Effort,
@@ -9,7 +8,8 @@ import {
   isEffort,
   type Loadout,
   type ProviderId,
-} from '#shared/models.ts';
+} from '#shared/agent/models.ts';
+import type { SignIn } from '#shared/channels/models.ts';
 import { sanitizeLoadout } from './loadout.ts';
 
 export const authOptions: Readonly<Record<ProviderId, readonly SignIn[]>> = {

@@ -4,13 +4,6 @@ import type { Secrets, SecretsStore } from '#main/accounts/secrets/secrets-store
 import type { AccountModels } from '#main/accounts/service/account-models.ts';
 import type { AccountSession } from '#main/accounts/service/account-session.ts';
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
-import type {
-  HarnessId,
-  HarnessStatus,
-  ModelSettings,
-  ProviderStatus,
-  SignIn,
-} from '#shared/channels/models.ts';
 import {
   ACCOUNT_ORDER,
   BEST_MODEL,
@@ -19,7 +12,14 @@ import {
   modelAccount,
   type ProviderId,
   tierOf,
-} from '#shared/models.ts';
+} from '#shared/agent/models.ts';
+import type {
+  HarnessId,
+  HarnessStatus,
+  ModelSettings,
+  ProviderStatus,
+  SignIn,
+} from '#shared/channels/models.ts';
 import type { LoginItem } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Chatgpt } from './chatgpt.ts';

@@ -1,5 +1,5 @@
 // The two models of an account, as its organization has them.
-import type { Tier } from '#shared/models.ts';
+import type { Tier } from '#shared/agent/models.ts';
 import type { AccountSession } from './account-session.ts';
 import { askService } from './backend.ts';
 

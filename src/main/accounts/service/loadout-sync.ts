@@ -3,7 +3,7 @@ import { sameLoadout, sanitizeLoadout } from '#main/accounts/providers/loadout.t
 import { changePreferences, prefs } from '#main/accounts/providers/preferences.ts';
 import type { Providers } from '#main/accounts/providers/providers.ts';
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
-import type { Loadout } from '#shared/models.ts';
+import type { Loadout } from '#shared/agent/models.ts';
 import { Turns } from '#shared/turns.ts';
 import type { AccountSession, Bootstrap } from './account-session.ts';
 import { askService } from './backend.ts';

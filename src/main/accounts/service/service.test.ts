@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { partStream } from '#main/agent/models/account-model.ts';
 import { resolveModel } from '#main/agent/models/resolve-model.ts';
-import type { Loadout } from '#shared/models.ts';
+import type { Loadout } from '#shared/agent/models.ts';
 import { startAccountService } from '#test-support/account-service.ts';
 import { AccountModels } from './account-models.ts';
 import { AccountSession } from './account-session.ts';

@@ -7,10 +7,10 @@ import {
   type AutomationInput,
   type AutomationRun,
   automationProblems,
-} from '#shared/automations.ts';
+} from '#shared/agent/automations.ts';
+import { catalogueModel, isEffort } from '#shared/agent/models.ts';
+import type { TurnOutcome } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import { catalogueModel, isEffort } from '#shared/models.ts';
-import type { TurnOutcome } from '#shared/projects.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -1,5 +1,5 @@
 // When a schedule fires next.
-import { type Schedule, SHORTEST_INTERVAL } from '#shared/automations.ts';
+import { type Schedule, SHORTEST_INTERVAL } from '#shared/agent/automations.ts';
 
 const minute = 60_000;
 

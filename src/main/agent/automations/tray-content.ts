@@ -1,6 +1,7 @@
 // What the application's icon says while agents may work without a window: who works, and who waits for the person.
+
+import type { ChatSummary, WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { ChatSummary, WorkspaceSummary } from '#shared/projects.ts';
 import type { TrayContent } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 

@@ -2,8 +2,8 @@
 
 import { chatKey } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
+import type { TurnOutcome } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { TurnOutcome } from '#shared/projects.ts';
 import type { Notices } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { FileLocks } from '#main/files/file-locks.ts';
-import { movedKeys, roleOf } from '#shared/project-files.ts';
+import { movedKeys, roleOf } from '#shared/agent/project-files.ts';
 import type { ActionableError } from '#types/errors.ts';
 import { assertWritable } from './assert-writable.ts';
 import { insideWorkspace } from './project-paths.ts';

@@ -3,7 +3,7 @@ import { lstat, readdir } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type { WriteGuard } from '#main/agent/tools/contract/turn.ts';
 import { type FileLocks, fileLocks } from '#main/files/file-locks.ts';
-import { isIgnoredName, roleOf } from '#shared/project-files.ts';
+import { isIgnoredName, roleOf } from '#shared/agent/project-files.ts';
 import { diskRelative, liesInside, realTarget } from './project-paths.ts';
 
 export interface GuardedProject {

@@ -2,7 +2,7 @@
 import { withDeadline } from '#main/accounts/requests/requests.ts';
 import { KestroUnreachableError, refusalOf } from '#main/accounts/service/backend.ts';
 import { TurnFailure } from '#main/agent/turns/turn-failure.ts';
-import type { Tier } from '#shared/models.ts';
+import type { Tier } from '#shared/agent/models.ts';
 import { tr } from '#types/tr.ts';
 import type { ModelCall, ModelClient, ModelPart, ModelPrompt } from './client-types.ts';
 

@@ -1,8 +1,8 @@
 // Answers Settings ▸ Models.
 import type { Accounts } from '#main/accounts/open-accounts.ts';
 import type { Harnesses } from '#main/agent/harnesses/harnesses.ts';
+import { modelAccount } from '#shared/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { modelAccount } from '#shared/models.ts';
 import type { Messages } from '#shell/shell.ts';
 import type { Engines } from './engines.ts';
 import type { ModelAccess } from './resolve-model.ts';

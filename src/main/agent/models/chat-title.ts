@@ -1,6 +1,6 @@
 // Small questions beside the chats, asked of the cheapest model of a provider. Chats get their titles so.
 import { clipWords } from '#main/agent/turns/first-words.ts';
-import { CHEAP_MODEL, modelAccount, type ProviderId } from '#shared/models.ts';
+import { CHEAP_MODEL, modelAccount, type ProviderId } from '#shared/agent/models.ts';
 import { type ModelAccess, resolveModel } from './resolve-model.ts';
 
 const answerWithinMs = 60_000;

@@ -1,6 +1,6 @@
 // Finds out whether a key works, with one short question.
 import { isOutOfCredit, modelFailure, outOfCredit, statusOf } from '#main/agent/own-loop/model-failure.ts';
-import { CHEAP_MODEL, type ProviderId, providerNames } from '#shared/models.ts';
+import { CHEAP_MODEL, type ProviderId, providerNames } from '#shared/agent/models.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { askProvider } from './chat-title.ts';

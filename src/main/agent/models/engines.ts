@@ -11,7 +11,7 @@ import type { Harnesses } from '#main/agent/harnesses/harnesses.ts';
 import { OwnLoop } from '#main/agent/own-loop/own-loop.ts';
 import type { TurnEngine } from '#main/agent/turns/engine.ts';
 import type { ChatFiles } from '#main/projects/chats/chat-files.ts';
-import { CHEAP_MODEL, modelAccount, type ProviderId, tierOf } from '#shared/models.ts';
+import { CHEAP_MODEL, modelAccount, type ProviderId, tierOf } from '#shared/agent/models.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { askProvider } from './chat-title.ts';

@@ -1,8 +1,8 @@
 // From the id of a model to the client that reaches it, with the options of its provider.
 import type { AnthropicLanguageModelOptions } from '@ai-sdk/anthropic';
 import type { Secrets } from '#main/accounts/secrets/secrets-store.ts';
+import { type Effort, isEffort, modelAccount, tierOf } from '#shared/agent/models.ts';
 import type { SignIn } from '#shared/channels/models.ts';
-import { type Effort, isEffort, modelAccount, tierOf } from '#shared/models.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type AccountAccess, kestroModel } from './account-model.ts';

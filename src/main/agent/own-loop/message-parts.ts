@@ -8,7 +8,7 @@ import { packageToRead } from '#main/documents/opening/converting/package-to-rea
 import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';
 import { readText } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/documents/file-kind.ts';
 
 const pictures = /^(?:png|jpe?g|gif|webp|heic|heif|tiff?)$/;
 /** Services refuse more than some 30 MB, and more pages. */

@@ -1,6 +1,6 @@
 // What a model service's failure means to the person, in a sentence that says what to do.
 import { TurnFailure } from '#main/agent/turns/turn-failure.ts';
-import { catalogueModel, modelAccount, type ProviderId, providerNames } from '#shared/models.ts';
+import { catalogueModel, modelAccount, type ProviderId, providerNames } from '#shared/agent/models.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 

@@ -5,8 +5,8 @@ import type { AccountSession } from '#main/accounts/service/account-session.ts';
 import { askService, KestroUnreachableError, refusalOf } from '#main/accounts/service/backend.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readJsonState } from '#main/files/stores/json-state.ts';
-import { sizeText } from '#shared/size-text.ts';
-import type { SkillInfo } from '#shared/skills.ts';
+import type { SkillInfo } from '#shared/agent/skills.ts';
+import { sizeText } from '#shared/documents/size-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,7 +1,7 @@
 // Skills that lie in folders of this computer: each a folder with a SKILL.md, and any files beside it.
 import { readdir, readFile, realpath } from 'node:fs/promises';
 import { basename, join, normalize, sep } from 'node:path';
-import { type SkillInfo, type SkillScope, skillNameFrom } from '#shared/skills.ts';
+import { type SkillInfo, type SkillScope, skillNameFrom } from '#shared/agent/skills.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { bodyOf, frontMatterKeys } from './front-matter.ts';

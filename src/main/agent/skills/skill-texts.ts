@@ -1,7 +1,7 @@
 // What an agent reads of a skill: its instructions with the list of its files, and a file's text in parts.
 import { readFile, stat } from 'node:fs/promises';
-import { fileKindOf } from '#shared/file-kind.ts';
-import { sizeText } from '#shared/size-text.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
+import { sizeText } from '#shared/documents/size-text.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { bodyOf } from './front-matter.ts';
 import { type LocalSkill, MANIFEST, MAX_FILE_BYTES, realFileInSkill } from './local-skills.ts';

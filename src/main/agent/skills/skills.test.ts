@@ -13,7 +13,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { strToU8, unzipSync, zipSync } from 'fflate';
-import { invokedSkillNames, skillNameFrom } from '#shared/skills.ts';
+import { invokedSkillNames, skillNameFrom } from '#shared/agent/skills.ts';
 import type { AccountSkills } from './account-skills.ts';
 import { skillDraftProblem, skillMarkdown } from './editing/draft.ts';
 import { packageFromFolder, packageFromZip } from './editing/packages.ts';

@@ -8,7 +8,7 @@ import {
   type SkillRef,
   type SkillScope,
   skillKey,
-} from '#shared/skills.ts';
+} from '#shared/agent/skills.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { AccountSkill, AccountSkills } from './account-skills.ts';

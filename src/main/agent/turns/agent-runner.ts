@@ -8,6 +8,7 @@ import { chatKey, type HeldRequest } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
+import type { TurnOutcome } from '#shared/agent/projects.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
 import type {
   ChatEvent,
@@ -18,7 +19,6 @@ import type {
 } from '#shared/chat/events.ts';
 import type { ChatItem, FormItem } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
-import type { TurnOutcome } from '#shared/projects.ts';
 import { AgentSlots } from './agent-slots.ts';
 import { Approvals } from './approvals.ts';
 import { attachedPaths } from './attachments.ts';

@@ -3,8 +3,8 @@ import { readdir } from 'node:fs/promises';
 import { briefInstruction } from '#main/agent/skills/own-instructions.ts';
 import type { WorkspaceRecord } from '#main/projects/list/records.ts';
 import { readBrief } from '#main/projects/manifest/brief.ts';
-import { FILE_ROLES } from '#shared/file-roles.ts';
-import { isIgnoredName } from '#shared/project-files.ts';
+import { FILE_ROLES } from '#shared/agent/file-roles.ts';
+import { isIgnoredName } from '#shared/agent/project-files.ts';
 
 const longestBrief = 6000;
 const mostEntries = 60;

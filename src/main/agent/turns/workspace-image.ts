@@ -2,7 +2,7 @@
 import { readFile, realpath, stat } from 'node:fs/promises';
 import { resolve, sep } from 'node:path';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/documents/file-kind.ts';
 
 const IMAGE_TYPES: Readonly<Record<string, string>> = {
   png: 'image/png',

@@ -8,7 +8,7 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { type ComparedContent, comparingChannels } from '#shared/channels/comparing.ts';
-import { endingsOf } from '#shared/file-types.ts';
+import { endingsOf } from '#shared/documents/file-types.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { compareOnThread } from './compare-on-thread.ts';

@@ -10,7 +10,7 @@ import {
   openedDocument,
   workMark,
 } from '#main/documents/registry/document-record.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { GoneOnDisk } from './gone-files.ts';
 import { FileReleaseWatch } from './release-watch.ts';
 

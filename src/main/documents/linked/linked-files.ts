@@ -18,8 +18,8 @@ import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-c
 import { sizeLimits } from '#main/files/picked/file-types.ts';
 import type { LinkedContent, LinkedFileState } from '#shared/channels/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
-import { fileTypeOf } from '#shared/file-kind.ts';
-import { endingsOf, type FileType } from '#shared/file-types.ts';
+import { fileTypeOf } from '#shared/documents/file-kind.ts';
+import { endingsOf, type FileType } from '#shared/documents/file-types.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';

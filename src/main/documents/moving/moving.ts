@@ -12,7 +12,7 @@ import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { QuestionOf } from '#shared/channels/channel.ts';
 import type { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { Bounds, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { crc32, createInflateRaw } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 
 /**
  * The parts whose contents aren't those that were saved, by the checksums in the file. The work is done on other

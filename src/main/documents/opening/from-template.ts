@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { keepsMacros } from '#main/documents/saving/package-format.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { extensionOf } from '#shared/documents/file-kind.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { newDocument } from './new-document.ts';
 import { newFromTemplate } from './new-from-template.ts';

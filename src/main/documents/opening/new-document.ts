@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { dirname, isAbsolute } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { fittingName } from '#main/files/fitting-name.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';

@@ -1,6 +1,6 @@
 // Why a file can't be read, in a sentence for the person who asked for it.
 import { basename, sep } from 'node:path';
-import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
+import { damagedAdvice, damagedText } from '#shared/documents/damaged-file.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 

@@ -5,7 +5,7 @@ import { isCompoundFile } from '#core/compound-file/read.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { holdsEntryIn } from '#core/rescue/local-entries.ts';
 import { meantName } from '#core/zip/directory.ts';
-import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
+import { damagedAdvice, damagedText } from '#shared/documents/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

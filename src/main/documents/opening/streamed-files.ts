@@ -4,7 +4,7 @@ import type { DocumentRecord } from '#main/documents/registry/document-record.ts
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';
 import { lowerExtension, pictureTypes } from '#main/files/picked/file-types.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 
 const fileScheme = 'kestro-file';

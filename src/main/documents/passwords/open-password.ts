@@ -5,7 +5,7 @@ import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isOffice, type OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

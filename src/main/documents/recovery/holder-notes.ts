@@ -1,7 +1,7 @@
 // The note beside the copy of a worksheet that lies in another document: where it goes back to after a crash.
 import { readFile, rm } from 'node:fs/promises';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import type { HeldObject } from '#shared/documents.ts';
+import type { HeldObject } from '#shared/documents/documents.ts';
 
 /** The document that holds another one, while both are open. */
 export interface Holder extends HeldObject {

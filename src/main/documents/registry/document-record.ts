@@ -1,7 +1,7 @@
 // What the main process knows of one open document.
 import { filedDocument, movedDocument } from '#core/linked-files/moved-document.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
-import type { DocumentKind, HeldObject, OpenedDocument } from '#shared/documents.ts';
+import type { DocumentKind, HeldObject, OpenedDocument } from '#shared/documents/documents.ts';
 import { isOffice } from '#types/office-kind.ts';
 
 /** The memory reserved for a document's bytes. */

@@ -5,7 +5,7 @@ import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
 import { refuseWhileAgentEdits } from '#main/files/file-locks.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
-import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import { fileKindOf, templateKindOf } from '#shared/documents/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

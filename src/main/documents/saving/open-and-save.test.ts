@@ -9,7 +9,7 @@ import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { waitFor } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';

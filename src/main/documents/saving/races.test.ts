@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { documentsRoom, giveCopies } from '#test-support/documents-room.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];

@@ -7,7 +7,7 @@ import {
 } from '#main/documents/opening/converting/office-convert.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import { extensionOf, isDelimitedText } from '#shared/file-kind.ts';
+import { extensionOf, isDelimitedText } from '#shared/documents/file-kind.ts';
 import { tr } from '#types/tr.ts';
 import type { SaveTarget } from './save-target.ts';
 

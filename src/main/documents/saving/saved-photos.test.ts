@@ -11,7 +11,7 @@ import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { waitFor } from '#test-support/eventually.ts';
 import { seededRandom } from '#test-support/large-files.ts';

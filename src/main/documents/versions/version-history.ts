@@ -11,7 +11,7 @@ import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/documents/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

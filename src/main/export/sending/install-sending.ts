@@ -7,7 +7,7 @@ import { askingWindow } from '#main/pages/messages/asking-window.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { IPC } from '#shared/channels.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { extensionOf } from '#shared/documents/file-kind.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';

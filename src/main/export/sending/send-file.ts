@@ -5,7 +5,7 @@ import { type FileContent, PiecedFile, piecesOf } from '#core/zip/pieced-file.ts
 import { fittingName } from '#main/files/fitting-name.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/documents/file-kind.ts';
 import type { SystemCalls } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 

@@ -2,7 +2,7 @@
 import { basename } from 'node:path';
 import { pickedFileChannels } from '#shared/channels/picked-files.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
-import { endingsOf } from '#shared/file-types.ts';
+import { endingsOf } from '#shared/documents/file-types.ts';
 import type { Clipboard, Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import type { Signal } from '#shell/signal.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -1,6 +1,6 @@
 // The files that editors insert, by their extension, and how large each may be.
 import { extname } from 'node:path';
-import { type FileType, fileTypes } from '#shared/file-types.ts';
+import { type FileType, fileTypes } from '#shared/documents/file-types.ts';
 
 const MiB = 1 << 20;
 

@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto';
 import type { ProjectIndex } from '#main/projects/list/project-index.ts';
 import { type ChatRecord, chatKey, SAFE_ID, type WorkspaceRecord } from '#main/projects/list/records.ts';
+import type { ChatSummary, ListedChat } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { ChatSummary, ListedChat } from '#shared/projects.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ChatFiles } from './chat-files.ts';

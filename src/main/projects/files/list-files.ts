@@ -2,7 +2,7 @@
 // content and follows no link.
 import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isIgnoredName } from '#shared/project-files.ts';
+import { isIgnoredName } from '#shared/agent/project-files.ts';
 
 export interface WalkLimits {
   /** The deepest level of folders that is read; the project's folder is level 0. */

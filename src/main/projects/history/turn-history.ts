@@ -5,7 +5,7 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
-import { isIgnoredName, movedKeys } from '#shared/project-files.ts';
+import { isIgnoredName, movedKeys } from '#shared/agent/project-files.ts';
 import { Turns } from '#shared/turns.ts';
 import { type FileState, type FileStates, isFileStates, stateOf } from './file-states.ts';
 import { KeptBytes } from './kept-bytes.ts';

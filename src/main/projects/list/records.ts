@@ -1,6 +1,7 @@
 // What the application keeps of each project and chat.
+
+import type { ProjectManifest, TurnOutcome } from '#shared/agent/projects.ts';
 import type { ChatPlace, SendMessageRequest } from '#shared/chat/events.ts';
-import type { ProjectManifest, TurnOutcome } from '#shared/projects.ts';
 
 /** A message that waits for the end of a turn. */
 export interface HeldRequest extends Omit<SendMessageRequest, keyof ChatPlace> {

@@ -17,9 +17,9 @@ import {
 } from '#main/projects/manifest/manifest.ts';
 import { workspaceDisplayName, workspaceFolderName } from '#main/projects/manifest/names.ts';
 import { ProjectFolders } from '#main/projects/watching/project-folders.ts';
-import { FILE_ROLES } from '#shared/file-roles.ts';
-import { roleOf } from '#shared/project-files.ts';
-import type { ProjectManifest, WorkspaceSummary } from '#shared/projects.ts';
+import { FILE_ROLES } from '#shared/agent/file-roles.ts';
+import { roleOf } from '#shared/agent/project-files.ts';
+import type { ProjectManifest, WorkspaceSummary } from '#shared/agent/projects.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,7 @@
 // The page on which person and agent keep what matters in a project: `.kestro/project.md`.
 import { readFile, writeFile } from 'node:fs/promises';
 import { confinedPath } from '#main/guards/path-security.ts';
-import type { ProjectManifest } from '#shared/projects.ts';
+import type { ProjectManifest } from '#shared/agent/projects.ts';
 import { makeDescriptionFolder } from './manifest.ts';
 
 const briefTemplate = ({ name, client, codename }: ProjectManifest): string =>

@@ -3,8 +3,8 @@
 import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
-import { isFileRole } from '#shared/file-roles.ts';
-import type { ProjectManifest } from '#shared/projects.ts';
+import { isFileRole } from '#shared/agent/file-roles.ts';
+import type { ProjectManifest } from '#shared/agent/projects.ts';
 
 export type ManifestRead =
   | { readonly state: 'ok'; readonly manifest: ProjectManifest }

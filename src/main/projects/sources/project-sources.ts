@@ -2,7 +2,7 @@
 // slices while nothing else goes on.
 import { sep } from 'node:path';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
-import { roleOf } from '#shared/project-files.ts';
+import { roleOf } from '#shared/agent/project-files.ts';
 import { Turns } from '#shared/turns.ts';
 import { Extraction } from './extraction.ts';
 import { sourceFiles } from './source-files.ts';

@@ -5,7 +5,7 @@ import { packageToRead } from '#main/documents/opening/converting/package-to-rea
 import { textInFile } from '#main/files/stores/file-text.ts';
 import { doJob } from '#main/office/do-job.ts';
 import type { ReadJob } from '#main/office/office-jobs.ts';
-import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { extensionOf, fileKindOf } from '#shared/documents/file-kind.ts';
 
 export interface Segment {
   readonly location: string;

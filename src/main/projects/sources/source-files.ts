@@ -1,7 +1,7 @@
 // Finds the files of a project that are sources, without going through folders that can hold none.
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isIgnoredName, roleOf } from '#shared/project-files.ts';
+import { isIgnoredName, roleOf } from '#shared/agent/project-files.ts';
 
 export async function sourceFiles(
   root: string,

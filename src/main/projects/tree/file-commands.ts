@@ -8,8 +8,13 @@ import { freePath } from '#main/files/free-path.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
 import { TurnHistory } from '#main/projects/history/turn-history.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
-import { movedKeys } from '#shared/project-files.ts';
-import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';
+import { movedKeys } from '#shared/agent/project-files.ts';
+import {
+  NEW_ENTRY_KINDS,
+  type NewEntryKind,
+  type ProjectManifest,
+  type TreeNode,
+} from '#shared/agent/projects.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

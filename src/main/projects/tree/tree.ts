@@ -1,8 +1,8 @@
 // A folder of a project as the Files pane shows it.
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isIgnoredName } from '#shared/project-files.ts';
-import type { TreeNode } from '#shared/projects.ts';
+import { isIgnoredName } from '#shared/agent/project-files.ts';
+import type { TreeNode } from '#shared/agent/projects.ts';
 
 const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 

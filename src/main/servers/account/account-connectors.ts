@@ -4,7 +4,7 @@ import { askService, KestroUnreachableError, refusalOf } from '#main/accounts/se
 import type { AccountEndpoint } from '#main/servers/connections/turn-servers.ts';
 import type { McpServers } from '#main/servers/mcp-servers.ts';
 import { httpStatusOf } from '#main/servers/oauth/explain-sign-in-error.ts';
-import type { McpOverviewRow } from '#shared/account.ts';
+import type { McpOverviewRow } from '#shared/agent/account.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { draftFromLocalServer, mcpServerScope } from './connector-draft.ts';

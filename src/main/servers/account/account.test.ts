@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { McpServerEntry } from '#shared/servers.ts';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 import { draftFromLocalServer, mcpServerScope } from './connector-draft.ts';
 import { isPrivateHost } from './private-hosts.ts';
 

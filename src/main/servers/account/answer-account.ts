@@ -1,7 +1,7 @@
 // Answers Settings ▸ Account.
 import type { AccountSession } from '#main/accounts/service/account-session.ts';
 import type { Support } from '#main/accounts/service/support.ts';
-import type { AccountState } from '#shared/account.ts';
+import type { AccountState } from '#shared/agent/account.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages } from '#shell/shell.ts';
 import type { AccountConnectors } from './account-connectors.ts';

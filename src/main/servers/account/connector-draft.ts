@@ -1,6 +1,6 @@
 // Whether a server of the person's could live in their account, and the connector that it becomes there.
 import { isRemote } from '#main/servers/entries.ts';
-import type { McpServerEntry, RemoteServer } from '#shared/servers.ts';
+import type { McpServerEntry, RemoteServer } from '#shared/agent/servers.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { isPrivateHost } from './private-hosts.ts';

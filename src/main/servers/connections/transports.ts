@@ -6,7 +6,7 @@ import { SSEClientTransport } from '@modelcontextprotocol/sdk/client/sse.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import type { FetchLike, Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import { ListRootsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js';
-import type { McpServerEntry, McpToolInfo } from '#shared/servers.ts';
+import type { McpServerEntry, McpToolInfo } from '#shared/agent/servers.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ProgramTransport } from './program-transport.ts';

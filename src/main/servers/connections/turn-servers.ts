@@ -1,7 +1,7 @@
 // The servers of one turn: the account's endpoints, and the person's own that are switched on.
 import type { FetchLike } from '@modelcontextprotocol/sdk/shared/transport.js';
 import { connectionKey, isRemote } from '#main/servers/entries.ts';
-import type { McpServerEntry } from '#shared/servers.ts';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 import type { TurnServer } from './server-connections.ts';
 
 export interface AccountEndpoint {

@@ -2,7 +2,7 @@
 import type { OAuthClientProvider, OAuthDiscoveryState } from '@modelcontextprotocol/sdk/client/auth.js';
 import type { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { isRemote } from '#main/servers/entries.ts';
-import type { McpServerEntry } from '#shared/servers.ts';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 
 type Tokens = Parameters<OAuthClientProvider['saveTokens']>[0];
 export type OAuthClient = Parameters<NonNullable<OAuthClientProvider['saveClientInformation']>>[0];

@@ -1,6 +1,6 @@
 // Ends a sign-in at the server that gave it, as far as that server lets itself be told.
 import type { FetchLike } from '@modelcontextprotocol/sdk/shared/transport.js';
-import type { McpServerEntry } from '#shared/servers.ts';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 import {
   clientOf,
   type McpOAuthRecord,

@@ -3,7 +3,7 @@ import { Button, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
-import type { AccountState, McpOverviewRow } from '#shared/account.ts';
+import type { AccountState, McpOverviewRow } from '#shared/agent/account.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { ListedRow } from './listed-row.tsx';

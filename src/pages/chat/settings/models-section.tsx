@@ -5,8 +5,6 @@ import { effortNames } from '#pages/chat/effort-names.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
-import type { ModelSettings } from '#shared/channels/models.ts';
-import { IPC } from '#shared/channels.ts';
 import {
   type Effort,
   FALLBACK_EFFORT,
@@ -14,7 +12,9 @@ import {
   MODEL_CATALOGUE,
   MODEL_EFFORTS,
   MOST_OFFERED,
-} from '#shared/models.ts';
+} from '#shared/agent/models.ts';
+import type { ModelSettings } from '#shared/channels/models.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { ProviderCard } from './provider-card.tsx';
 

@@ -4,7 +4,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { KeyField } from '#pages/chat/connect-model.tsx';
 import type { LoginRecord, ProviderStatus } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { sizeText } from '#shared/size-text.ts';
+import { sizeText } from '#shared/documents/size-text.ts';
 import { tr } from '#types/tr.ts';
 import { useAsking } from './use-asking.ts';
 

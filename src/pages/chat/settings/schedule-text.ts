@@ -1,5 +1,5 @@
 // A schedule in words.
-import type { Schedule } from '#shared/automations.ts';
+import type { Schedule } from '#shared/agent/automations.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 
 /** From Monday on, as numbers of a schedule; 3 January 2000 was a Monday. */

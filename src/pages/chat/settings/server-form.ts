@@ -1,6 +1,6 @@
 // What a server's form asks for, and the entry that it stands for.
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
-import type { McpServerEntry, ServerInput } from '#shared/servers.ts';
+import type { McpServerEntry, ServerInput } from '#shared/agent/servers.ts';
 import { tr } from '#types/tr.ts';
 import { joinCommand, pairsIn, pairsText, splitCommand } from './command-line.ts';
 

@@ -15,7 +15,7 @@ import type {
   ToolItem,
   UserItem,
 } from '#shared/chat/items.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { tr } from '#types/tr.ts';
 import { ArtifactCard } from './artifact-card.tsx';
 import { AtWork } from './at-work.tsx';

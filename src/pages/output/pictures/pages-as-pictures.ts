@@ -7,7 +7,7 @@ import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-for
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { encodePicture, type PictureFormat } from './encode-picture.ts';

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 import { type DocumentViewState, openingState, type ViewHost } from '#pages/shared/document-view.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { EditorDialog } from './editor-dialog.ts';
 import { LateNews } from './late-news.ts';
 import { refusesEdits } from './read-only.ts';

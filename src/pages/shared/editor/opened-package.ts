@@ -1,7 +1,7 @@
 // The package of a document as the main process hands it to its editor.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { type FileWithGaps, fileWithGaps, type Gap } from '#core/zip/distant-data.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 
 export type FileOfDocument = Pick<OpenedDocument, 'bytes' | 'file'>;
 

@@ -7,7 +7,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { IPC } from '#shared/channels.ts';
-import { endingsOf } from '#shared/file-types.ts';
+import { endingsOf } from '#shared/documents/file-types.ts';
 import { tr } from '#types/tr.ts';
 import {
   colorChoices,

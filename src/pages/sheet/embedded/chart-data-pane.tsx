@@ -12,7 +12,7 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane, SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents/documents.ts';
 import { tr } from '#types/tr.ts';
 
 interface Surroundings {

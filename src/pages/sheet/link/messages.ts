@@ -11,8 +11,8 @@ import type { PrintedNames } from '#pages/sheet/worker/session/told-to-page/prin
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
-import type { SheetPlace } from '#shared/document-place.ts';
-import type { SavePayload, SteppedDocument } from '#shared/documents.ts';
+import type { SheetPlace } from '#shared/documents/document-place.ts';
+import type { SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */

@@ -1,6 +1,6 @@
 // A workbook may ask to be opened for looking at it only.
 import { openedPackage } from '#pages/shared/editor/opened-package.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 
 /** Whoever reads the workbook next says what is wrong with a damaged one. */

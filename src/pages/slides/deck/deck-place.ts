@@ -1,7 +1,7 @@
 // What the person looks at in a presentation.
 
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
-import type { DeckPlace } from '#shared/document-place.ts';
+import type { DeckPlace } from '#shared/documents/document-place.ts';
 
 export function deckPlace(view: SlideEditor): DeckPlace {
   const { current, count, slideSelection, selected, selection } = view;

@@ -4,7 +4,7 @@ import { equationPictures } from '#pages/slides/equations/equation-pictures.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { storedMarks } from '#pages/slides/spelling/stored-marks.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import { damageInSavedFile } from './damage-notices.ts';
 import { lastViewOf } from './last-view.ts';
 

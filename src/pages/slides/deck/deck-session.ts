@@ -15,7 +15,7 @@ import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { DeckChange, RefusedStep } from '#pptx/editor/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { Box, Scene } from '#types/scene.ts';
 import type { NotesStage } from '#viewer/handouts/master-notes.ts';
 import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';

@@ -3,7 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckVersion } from '#shared/channels/decks.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 
 export interface OpenDeck {
   readonly deck: DeckModel;

@@ -11,7 +11,7 @@ import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ComparedContent } from '#shared/channels/comparing.ts';
 import { IPC } from '#shared/channels.ts';
-import { toldApart } from '#shared/told-apart.ts';
+import { toldApart } from '#shared/documents/told-apart.ts';
 import { tr } from '#types/tr.ts';
 import { openDocuments } from './open-documents.ts';
 

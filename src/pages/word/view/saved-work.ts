@@ -13,7 +13,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { savedFile } from '#pages/shared/editor/saved-file.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
 const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));

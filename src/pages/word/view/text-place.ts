@@ -5,7 +5,7 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { within } from '#docx/edit/session/run-command.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import type { TextPlace } from '#shared/document-place.ts';
+import type { TextPlace } from '#shared/documents/document-place.ts';
 
 /** Paragraphs count in the text itself, also while a header or note is open. */
 export function textPlace({ session, stories, pages }: WordRooms): TextPlace {

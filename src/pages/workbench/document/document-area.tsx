@@ -16,7 +16,7 @@ import { firstStop } from '#pages/workbench/frame/regions.ts';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import { IPC } from '#shared/channels.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentBars } from './document-bars.tsx';
 

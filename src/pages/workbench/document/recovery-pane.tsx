@@ -6,7 +6,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { IPC } from '#shared/channels.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { tr } from '#types/tr.ts';
 
 const timeText = (time: number) =>

@@ -6,8 +6,8 @@ import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { type WebTab, webPictures } from '#pages/workbench/state/page-tabs.ts';
+import type { PageInput } from '#shared/agent/web-input.ts';
 import { IPC } from '#shared/channels.ts';
-import type { PageInput } from '#shared/web-input.ts';
 import { tr } from '#types/tr.ts';
 
 export function WebPage({ tab, isFront }: { readonly tab: WebTab; readonly isFront: boolean }) {

@@ -1,6 +1,6 @@
 // The mark of each kind of document: on tabs, in lists and on the Start screen.
 import type { ReactNode } from 'react';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 
 const marks: Readonly<Record<DocumentKind, { readonly color: string; readonly drawn: ReactNode }>> = {
   docx: { color: '#2f6cb8', drawn: <path d="M5 5.5h6M5 8h6M5 10.5h3.5" /> },

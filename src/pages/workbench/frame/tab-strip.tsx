@@ -19,7 +19,7 @@ import { openWebPage, pageTabs } from '#pages/workbench/state/page-tabs.ts';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';
-import { sameStart, toldApart } from '#shared/told-apart.ts';
+import { sameStart, toldApart } from '#shared/documents/told-apart.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
 import { PageTabButtons } from './page-tab-buttons.tsx';

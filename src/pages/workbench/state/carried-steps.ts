@@ -1,5 +1,5 @@
 // The steps that a document's editor doesn't know: those from another window, and what the agent did.
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 
 export type StepDirection = 'undo' | 'redo';
 

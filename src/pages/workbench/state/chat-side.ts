@@ -1,7 +1,7 @@
 // Whether the chat stands beside the documents, and how wide.
 import { Store } from '#pages/shared/store.ts';
+import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { WorkspaceSummary } from '#shared/projects.ts';
 
 export interface ChatSide {
   readonly isOpen: boolean;

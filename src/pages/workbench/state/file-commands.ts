@@ -5,7 +5,7 @@ import { type CommandTable, commandTable } from '#pages/shared/commands/command-
 import { say } from '#pages/shared/say.ts';
 import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { IPC } from '#shared/channels.ts';
-import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isOffice } from '#types/office-kind.ts';
 import { tr } from '#types/tr.ts';

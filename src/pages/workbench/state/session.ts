@@ -1,6 +1,6 @@
 // The window's tabs as they are kept for the next launch.
-import type { DocumentKind } from '#shared/documents.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 
 export interface SessionTab {
   readonly path: string;

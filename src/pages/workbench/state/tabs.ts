@@ -1,6 +1,6 @@
 // The documents of a window, each a tab.
 import type { DocumentView } from '#pages/shared/document-view.ts';
-import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import type { DocumentKind, OpenedDocument } from '#shared/documents/documents.ts';
 
 /** What lies over a document until the person deals with it. */
 export type DocumentBar =

@@ -1,7 +1,7 @@
 // Tells the main process what the person sees in this window, when the agent asks for it.
 import { kestro } from '#bridge/kestro.ts';
+import type { SeenDocument } from '#shared/agent/user-view.ts';
 import { IPC } from '#shared/channels.ts';
-import type { SeenDocument } from '#shared/user-view.ts';
 import { isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 

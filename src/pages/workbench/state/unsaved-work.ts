@@ -2,7 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
-import type { SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents/documents.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 import { isUnsaved, type ShownDocument } from './tabs.ts';

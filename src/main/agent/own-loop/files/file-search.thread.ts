@@ -4,7 +4,7 @@ import { lstat, readFile } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import { textInFile } from '#main/files/stores/file-text.ts';
-import { isDocumentFile } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/documents/file-kind.ts';
 import { globMatcher } from './globs.ts';
 import { walk } from './walk.ts';
 

@@ -6,7 +6,7 @@ import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { readText } from '#main/files/stores/file-text.ts';
 import { startThread } from '#main/threads/thread-file.ts';
-import { isDocumentFile } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/documents/file-kind.ts';
 import type { FileSearch } from './file-search.thread.ts';
 import { globMatcher } from './globs.ts';
 import { walk } from './walk.ts';

@@ -1,7 +1,7 @@
 // Goes through a folder, one path at a time.
 import { readdir } from 'node:fs/promises';
 import { join, sep } from 'node:path';
-import { isIgnoredName } from '#shared/project-files.ts';
+import { isIgnoredName } from '#shared/agent/project-files.ts';
 
 /** A folder comes with a separator at its end, and right after it all that it holds. Links are told, not followed. */
 export async function* walk(folder: string): AsyncGenerator<string> {

@@ -1,7 +1,7 @@
 // A skill as a person writes it in the form, and the SKILL.md that comes of it.
 import { isScalar, parseDocument } from 'yaml';
 import { frontMatterOf } from '#main/agent/skills/front-matter.ts';
-import { SKILL_DESCRIPTION_MAX_LENGTH, type SkillDraft, skillNameFrom } from '#shared/skills.ts';
+import { SKILL_DESCRIPTION_MAX_LENGTH, type SkillDraft, skillNameFrom } from '#shared/agent/skills.ts';
 import { tr } from '#types/tr.ts';
 
 const skillNameProblem = (name: string): string | undefined =>

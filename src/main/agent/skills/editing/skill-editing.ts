@@ -16,14 +16,14 @@ import {
 import type { SkillProject, Skills } from '#main/agent/skills/skills.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
 import { freePath } from '#main/files/free-path.ts';
-import { sizeText } from '#shared/size-text.ts';
 import {
   type SkillDraft,
   type SkillInfo,
   type SkillRef,
   type SkillScope,
   skillNameFrom,
-} from '#shared/skills.ts';
+} from '#shared/agent/skills.ts';
+import { sizeText } from '#shared/documents/size-text.ts';
 import type { Application, Dialogs, SystemCalls, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
+import type { McpServerEntry } from '#shared/agent/servers.ts';
 import type { ApprovalItem, ToolItem } from '#shared/chat/items.ts';
-import type { McpServerEntry } from '#shared/servers.ts';
 import { agentRoom } from '#test-support/agent-room.ts';
 import { linkHintText, withSavedFiles } from './result-files.ts';
 

@@ -11,7 +11,7 @@ import { askAboutFetched } from '#main/agent/tools/links/ask-about-fetched.ts';
 import { textInFile } from '#main/files/stores/file-text.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { fetchedByText } from '#main/office/fetched-content.ts';
-import { isDocumentFile } from '#shared/file-kind.ts';
+import { isDocumentFile } from '#shared/documents/file-kind.ts';
 import { type DecodedText, encodeText } from '#xlsx/text-files/encoding.ts';
 
 export interface TextFileHost extends FileWork {

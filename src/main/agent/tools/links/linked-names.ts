@@ -1,5 +1,5 @@
 // Names for files that come from elsewhere: letters that every disk and program takes.
-import { fileTypes } from '#shared/file-types.ts';
+import { fileTypes } from '#shared/documents/file-types.ts';
 
 const longestName = 80;
 

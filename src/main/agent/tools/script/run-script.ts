@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import type { Sandbox } from '#shell/shell.ts';
 import { ActionableError } from '#types/errors.ts';
 import { ScriptFiles, type ScriptFilesHost } from './script-files.ts';

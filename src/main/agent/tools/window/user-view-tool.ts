@@ -4,8 +4,8 @@ import { realpath } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { liesInside } from '#main/agent/guard/project-paths.ts';
 import { ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
-import type { DocumentPlace } from '#shared/document-place.ts';
-import type { SeenDocument, UserView } from '#shared/user-view.ts';
+import type { SeenDocument, UserView } from '#shared/agent/user-view.ts';
+import type { DocumentPlace } from '#shared/documents/document-place.ts';
 
 const description =
   'Where the user is in the app right now: the documents they can see in this project and their place in each — PowerPoint: the slide on screen and the selected shapes; Word: the page, the caret\'s paragraph and the selected text; Excel: the sheet, active cell and selected range. Call it before asking when the user refers to what they are looking at without naming it ("this slide", "the title here", "the selected cells", "this paragraph"). Cheap: a few lines.';

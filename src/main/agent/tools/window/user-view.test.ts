@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SeenDocument } from '#shared/user-view.ts';
+import type { SeenDocument } from '#shared/agent/user-view.ts';
 import { describeUserView } from './user-view-tool.ts';
 import { UserViews } from './user-views.ts';
 

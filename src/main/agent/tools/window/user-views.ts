@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { liesInside } from '#main/agent/guard/project-paths.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
+import type { SeenDocument, UserView } from '#shared/agent/user-view.ts';
 import { IPC } from '#shared/channels.ts';
-import type { SeenDocument, UserView } from '#shared/user-view.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 
 const answerWithinMs = 2000;

@@ -7,7 +7,7 @@ import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { plainPackage } from '#main/documents/passwords/plain-package.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
-import { fileTypeOf } from '#shared/file-kind.ts';
+import { fileTypeOf } from '#shared/documents/file-kind.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 
 /** Tells by the content what a file is, and runs beside the main thread. */

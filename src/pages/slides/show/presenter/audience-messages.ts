@@ -2,7 +2,7 @@
 import type { OfferedFace } from '#pages/shared/fonts/register-face.ts';
 import type { ShownStroke } from '#pages/slides/show/ink/ink-layer.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument } from '#shared/documents/documents.ts';
 
 /** A presentation as it is shown, with unsaved edits. */
 export interface ShownDeck {

@@ -15,7 +15,7 @@ import {
 import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import { isUnsaved } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
-import { isDelimitedText } from '#shared/file-kind.ts';
+import { isDelimitedText } from '#shared/documents/file-kind.ts';
 import { tr } from '#types/tr.ts';
 
 const ChatPane = lazy(async () => ({ default: (await import('#pages/chat/chat-pane.tsx')).ChatPane }));

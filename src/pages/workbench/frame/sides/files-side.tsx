@@ -8,7 +8,7 @@ import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { filesSide } from '#pages/workbench/state/chat-side.ts';
 import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import { fileKindOf } from '#shared/documents/file-kind.ts';
 import { tr } from '#types/tr.ts';
 
 const FilesPane = lazy(async () => ({

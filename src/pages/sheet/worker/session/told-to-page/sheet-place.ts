@@ -2,7 +2,7 @@
 
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import type { SheetPlace } from '#shared/document-place.ts';
+import type { SheetPlace } from '#shared/documents/document-place.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 
 export function sheetPlace(session: SheetSession): SheetPlace {

@@ -1,6 +1,6 @@
 // What a person looks at right now, as windows tell it to the agent. Numbers are those of the documents' text views.
-import type { DocumentPlace } from './document-place.ts';
-import type { DocumentKind } from './documents.ts';
+import type { DocumentPlace } from '#shared/documents/document-place.ts';
+import type { DocumentKind } from '#shared/documents/documents.ts';
 
 export interface SeenDocument {
   readonly name: string;
