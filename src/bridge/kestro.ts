@@ -2,9 +2,9 @@
 // a test or a page without a main process sets a stand-in with `useKestro`.
 import type { PartialFile } from '#core/zip/distant-data.ts';
 import type { EventChannel, MessageChannel, QuestionOf, RequestChannel } from '#shared/channels/channel.ts';
-import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
+import type { SaveAnswer, SaveOrder } from '#shared/channels/documents/documents.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
-import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import type { IPC } from '#shared/channels.ts';
 
 /** A finished file, or the unsaved edits of a presentation in `operations`. */

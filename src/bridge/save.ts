@@ -1,6 +1,6 @@
 // Saves of any size: what doesn't fit in one message goes ahead of it.
 import type { QuestionOf, RequestChannel } from '#shared/channels/channel.ts';
-import type { SaveAnswer } from '#shared/channels/documents.ts';
+import type { SaveAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { type LeftOut, SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
 import type { SaveRequest, UnsavedWork } from './kestro.ts';

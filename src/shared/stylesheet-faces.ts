@@ -1,5 +1,5 @@
 // The faces that a font stylesheet describes.
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 
 /** Of the families that one document asks for; their order is that of its text. */
 export const mostFetched = 12;

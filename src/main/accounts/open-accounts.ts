@@ -1,7 +1,7 @@
 // All ways in which the person can reach models, put together.
 import { join } from 'node:path';
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
-import type { HarnessId, HarnessStatus, ModelSettings } from '#shared/channels/models.ts';
+import type { HarnessId, HarnessStatus, ModelSettings } from '#shared/channels/agent/models.ts';
 import type { KeyStore, LoginItem, SystemCalls } from '#shell/shell.ts';
 import { CliLogins } from './logins/cli-logins.ts';
 import { Chatgpt, chatgptServiceIn } from './providers/chatgpt.ts';

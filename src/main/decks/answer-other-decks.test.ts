@@ -6,7 +6,7 @@ import { after, test } from 'node:test';
 import { Happened } from '#main/windows/happened.ts';
 import { EditedDeck } from '#pptx/editor/edited-deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { otherDeckChannels } from '#shared/channels/other-decks.ts';
+import { otherDeckChannels } from '#shared/channels/documents/other-decks.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { answerOtherDecks } from './answer-other-decks.ts';

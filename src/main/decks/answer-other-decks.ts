@@ -5,7 +5,7 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { Happened } from '#main/windows/happened.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
-import { type OtherDeck, otherDeckChannels } from '#shared/channels/other-decks.ts';
+import { type OtherDeck, otherDeckChannels } from '#shared/channels/documents/other-decks.ts';
 import { endingsOf } from '#shared/documents/file-types.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -10,7 +10,7 @@ import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import { Happened } from '#main/windows/happened.ts';
-import { deckChannels } from '#shared/channels/decks.ts';
+import { deckChannels } from '#shared/channels/documents/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';

@@ -14,7 +14,7 @@ import type { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { saveFacts } from '#pptx/properties/deck-properties.ts';
 import { leftInSource } from '#pptx/stored/package/write-package.ts';
-import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
+import { type DeckVersion, deckChannels } from '#shared/channels/documents/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Dialogs, Messages, SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { exportChannels } from '#shared/channels/export.ts';
-import { fontChannels } from '#shared/channels/fonts.ts';
+import { fontChannels } from '#shared/channels/media/fonts.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
 import type { Scene } from '#types/scene.ts';

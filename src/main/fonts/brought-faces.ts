@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { broughtFamilies, letterFamilies } from '#painting/fonts/twins.ts';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 
 const require = createRequire(import.meta.url);
 

@@ -16,7 +16,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { inflateSync } from 'node:zlib';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
-import { fontChannels } from '#shared/channels/fonts.ts';
+import { fontChannels } from '#shared/channels/media/fonts.ts';
 import { stylesheetFaces } from '#shared/stylesheet-faces.ts';
 import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
-import { fontChannels } from '#shared/channels/fonts.ts';
+import { fontChannels } from '#shared/channels/media/fonts.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
 import { broughtFaces } from './brought-faces.ts';
 import { type CatalogFace, FontCatalog, scanOffMain } from './catalog.ts';

@@ -3,7 +3,7 @@ import { copyFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, parse } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import type { FolderQuestion } from '#shared/channels/projects.ts';
+import type { FolderQuestion } from '#shared/channels/agent/projects.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkspaceManager } from './list/workspace-manager.ts';
 

@@ -4,7 +4,7 @@ import { mkdir, readdir, rmdir, stat } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { stampOf } from '#main/documents/registry/file-stamp.ts';
-import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { TemplateEntry } from '#shared/channels/documents/templates.ts';
 import { templateKindOf } from '#shared/documents/file-kind.ts';
 import { isOffice } from '#types/office-kind.ts';
 

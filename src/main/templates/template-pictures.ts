@@ -4,7 +4,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { linksIn } from '#core/package/stored-links.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { TemplateEntry } from '#shared/channels/documents/templates.ts';
 
 export interface PackagePicture {
   readonly mime: 'image/jpeg' | 'image/png';

@@ -1,5 +1,5 @@
 // What rooms of the main process tell each other: whoever cares subscribes, and whoever tells knows nothing of them.
-import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { TemplateEntry } from '#shared/channels/documents/templates.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
 

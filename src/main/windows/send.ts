@@ -1,7 +1,7 @@
 // Finds the windows that a message of the main process is for.
 import { askingWindow } from '#main/pages/messages/asking-window.ts';
 import type { EventChannel } from '#shared/channels/channel.ts';
-import type { DocumentEvent } from '#shared/channels/documents.ts';
+import type { DocumentEvent } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import type { Workbench } from './workbench.ts';

@@ -1,8 +1,8 @@
 // What the chat asks of the window in which it stands.
 import type { Store } from '#pages/shared/store.ts';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
-import type { DocumentCopy } from '#shared/channels/uploads.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 
 export interface FrontDocument {

@@ -5,7 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { keyPages, providerNames } from '#shared/agent/models.ts';
-import type { ProviderStatus, SignIn } from '#shared/channels/models.ts';
+import type { ProviderStatus, SignIn } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 

@@ -3,7 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
-import type { ModelSettings } from '#shared/channels/models.ts';
+import type { ModelSettings } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { unsavedDocument, withDocument, withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/chat/events.ts';

@@ -2,7 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { NewEntryKind, TreeNode } from '#shared/agent/projects.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
 
 export interface FilesState {

@@ -2,7 +2,7 @@
 
 import { Button } from '@fluentui/react-components';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
 import { tr } from '#types/tr.ts';
 import type { Part } from './pane-part.ts';
 

@@ -2,7 +2,7 @@
 
 import type { ReactElement } from 'react';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
 import type { ProjectFiles } from './files-state.ts';
 
 export interface Part {

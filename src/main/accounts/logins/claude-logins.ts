@@ -1,7 +1,7 @@
 // Logins of Claude Code, as its own program tells them.
 import { access } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import type { LoginRecord } from '#shared/channels/models.ts';
+import type { LoginRecord } from '#shared/channels/agent/models.ts';
 import { tr } from '#types/tr.ts';
 import { execFileOffMain } from './exec-off-main.ts';
 import { defaultProfile, loginOf, planLabel, profileFolders } from './profiles.ts';

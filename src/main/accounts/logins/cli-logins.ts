@@ -1,7 +1,7 @@
 // The last look at the logins of other programs, and the one that is used.
 
 import type { ProviderId } from '#shared/agent/models.ts';
-import type { LoginRecord } from '#shared/channels/models.ts';
+import type { LoginRecord } from '#shared/channels/agent/models.ts';
 import { findClaudeLogins } from './claude-logins.ts';
 import { findCodexLogins } from './codex-logins.ts';
 import { defaultProfile } from './profiles.ts';

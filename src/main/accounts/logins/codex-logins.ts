@@ -1,7 +1,7 @@
 // Logins of Codex, which it keeps in a file of its home folder.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { LoginRecord } from '#shared/channels/models.ts';
+import type { LoginRecord } from '#shared/channels/agent/models.ts';
 import { tr } from '#types/tr.ts';
 import { defaultProfile, loginOf, planLabel, profileFolders } from './profiles.ts';
 

@@ -2,7 +2,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
-import type { LoginRecord } from '#shared/channels/models.ts';
+import type { LoginRecord } from '#shared/channels/agent/models.ts';
 
 const isFolder = (path: string): Promise<boolean> =>
   stat(path).then(

@@ -1,5 +1,5 @@
 // Why a login of another program can't be used, and what to do.
-import type { LoginRecord } from '#shared/channels/models.ts';
+import type { LoginRecord } from '#shared/channels/agent/models.ts';
 import { tr } from '#types/tr.ts';
 
 const programs = {

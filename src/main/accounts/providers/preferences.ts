@@ -9,7 +9,7 @@ import {
   type Loadout,
   type ProviderId,
 } from '#shared/agent/models.ts';
-import type { SignIn } from '#shared/channels/models.ts';
+import type { SignIn } from '#shared/channels/agent/models.ts';
 import { sanitizeLoadout } from './loadout.ts';
 
 export const authOptions: Readonly<Record<ProviderId, readonly SignIn[]>> = {

@@ -19,7 +19,7 @@ import type {
   ModelSettings,
   ProviderStatus,
   SignIn,
-} from '#shared/channels/models.ts';
+} from '#shared/channels/agent/models.ts';
 import type { LoginItem } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Chatgpt } from './chatgpt.ts';

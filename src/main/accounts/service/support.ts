@@ -1,7 +1,7 @@
 // Messages to support. A page writes them; the main process says which application it is, and alone sends the bytes of
 // files, to the addresses that the service named for them.
 import { arch, platform, release } from 'node:os';
-import type { SupportMessage } from '#shared/channels/account.ts';
+import type { SupportMessage } from '#shared/channels/agent/account.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { AccountSession } from './account-session.ts';

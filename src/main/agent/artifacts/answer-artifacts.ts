@@ -2,7 +2,7 @@
 
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import type { ArtifactPlace } from '#shared/channels/artifacts.ts';
+import type { ArtifactPlace } from '#shared/channels/agent/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -5,7 +5,7 @@ import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { HarnessId, HarnessStatus } from '#shared/channels/models.ts';
+import type { HarnessId, HarnessStatus } from '#shared/channels/agent/models.ts';
 import { systemProxy } from '#shell/desktop/proxy.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -2,7 +2,7 @@
 import type { AnthropicLanguageModelOptions } from '@ai-sdk/anthropic';
 import type { Secrets } from '#main/accounts/secrets/secrets-store.ts';
 import { type Effort, isEffort, modelAccount, tierOf } from '#shared/agent/models.ts';
-import type { SignIn } from '#shared/channels/models.ts';
+import type { SignIn } from '#shared/channels/agent/models.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type AccountAccess, kestroModel } from './account-model.ts';

@@ -1,6 +1,6 @@
 // The web pages that windows show in tabs. Each window gets the pictures of its own, and an agent reaches those beside its chat.
 import type { Senders } from '#main/windows/send.ts';
-import type { WebPointer } from '#shared/channels/web-tabs.ts';
+import type { WebPointer } from '#shared/channels/agent/web-tabs.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ForeignPage, ForeignPages, Messages, WindowId } from '#shell/shell.ts';
 import { typedAddress } from './typed-address.ts';

@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { checkedFileWork } from '#main/agent/guard/checked-write.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import type { WebTabNews } from '#shared/channels/web-tabs.ts';
+import type { WebTabNews } from '#shared/channels/agent/web-tabs.ts';
 import { IPC } from '#shared/channels.ts';
 import { ForeignBrowser } from '#shell/chromium/foreign-pages.ts';
 import type { Messages } from '#shell/shell.ts';

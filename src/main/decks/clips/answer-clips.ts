@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { type ClipKind, clipTypes, lowerExtension, sizeLimits } from '#main/files/picked/file-types.ts';
 import { keptClip } from '#pptx/stored/media/clip-bytes.ts';
-import { type ClipAnswer, clipChannels } from '#shared/channels/clips.ts';
+import { type ClipAnswer, clipChannels } from '#shared/channels/media/clips.ts';
 import type { Dialogs, Messages } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { KeptClips } from './kept-clips.ts';

@@ -7,7 +7,7 @@ import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
-import { type ComparedContent, comparingChannels } from '#shared/channels/comparing.ts';
+import { type ComparedContent, comparingChannels } from '#shared/channels/documents/comparing.ts';
 import { endingsOf } from '#shared/documents/file-types.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';

@@ -16,7 +16,7 @@ import { addressedFrom, type DocumentRecord } from '#main/documents/registry/doc
 import { isOnShare } from '#main/files/on-share.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import { sizeLimits } from '#main/files/picked/file-types.ts';
-import type { LinkedContent, LinkedFileState } from '#shared/channels/linked-files.ts';
+import type { LinkedContent, LinkedFileState } from '#shared/channels/documents/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { fileTypeOf } from '#shared/documents/file-kind.ts';
 import { endingsOf, type FileType } from '#shared/documents/file-types.ts';

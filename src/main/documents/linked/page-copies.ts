@@ -1,7 +1,7 @@
 // What open documents hold at this moment, asked of the pages that show them.
 import { randomUUID } from 'node:crypto';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import type { DocumentCopy } from '#shared/channels/uploads.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WindowId } from '#shell/shell.ts';
 

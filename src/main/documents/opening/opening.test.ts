@@ -5,7 +5,7 @@ import { after, test } from 'node:test';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { Versions } from '#main/documents/versions/versions.ts';
-import type { OpenAnswer } from '#shared/channels/documents.ts';
+import type { OpenAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { eventually } from '#test-support/eventually.ts';

@@ -17,7 +17,7 @@ import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-c
 import type { FileGrants } from '#main/files/picked/file-grants.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
-import type { OpenAnswer } from '#shared/channels/documents.ts';
+import type { OpenAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import { damagedAdvice, damagedText } from '#shared/documents/damaged-file.ts';

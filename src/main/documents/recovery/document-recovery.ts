@@ -1,5 +1,5 @@
 // What the Document Recovery panes list: each recovered document in the window that shows it.
-import type { RecoveredDocument } from '#shared/channels/documents.ts';
+import type { RecoveredDocument } from '#shared/channels/documents/documents.ts';
 import type { WindowId } from '#shell/shell.ts';
 
 export interface RecoveryWindows {

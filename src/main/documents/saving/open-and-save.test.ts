@@ -6,7 +6,7 @@ import { editDocumentProperties } from '#core/document-properties/package-proper
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
-import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents.ts';
+import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';

@@ -9,7 +9,7 @@ import { decryptPackageWithPassword } from '#core/encryption/encrypted-package.t
 import { OfficePackage } from '#core/package/office-package.ts';
 import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
-import type { SaveOrder } from '#shared/channels/documents.ts';
+import type { SaveOrder } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';

@@ -24,7 +24,7 @@ import { writeStaged } from '#main/files/atomic/write.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
-import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
+import type { SaveAnswer, SaveOrder } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { isDelimitedText } from '#shared/documents/file-kind.ts';

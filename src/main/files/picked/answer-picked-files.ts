@@ -1,6 +1,6 @@
 // Answers pages that insert files: the dialog opens here, and only what the person chose is read.
 import { basename } from 'node:path';
-import { pickedFileChannels } from '#shared/channels/picked-files.ts';
+import { pickedFileChannels } from '#shared/channels/media/picked-files.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import { endingsOf } from '#shared/documents/file-types.ts';
 import type { Clipboard, Dialogs, Messages, WindowId } from '#shell/shell.ts';

@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { PickedFile } from '#shared/channels/picked-files.ts';
+import type { PickedFile } from '#shared/channels/media/picked-files.ts';
 import { tr } from '#types/tr.ts';
 import { lowerExtension, pictureTypes, sizeLimits } from './file-types.ts';
 

@@ -1,7 +1,7 @@
 // Hands out tickets for several chosen pictures, so that the page reads one for each request: many large photos
 // never travel in one message, and the page never names a path.
 import { randomUUID } from 'node:crypto';
-import type { PickedFile } from '#shared/channels/picked-files.ts';
+import type { PickedFile } from '#shared/channels/media/picked-files.ts';
 import { readPickedPictureFile } from './picked-files.ts';
 
 const mostTickets = 200;

@@ -3,7 +3,7 @@
 import { stat } from 'node:fs/promises';
 import { dirname, isAbsolute } from 'node:path';
 import { isOnShare } from '#main/files/on-share.ts';
-import type { SourceText } from '#shared/channels/picked-files.ts';
+import type { SourceText } from '#shared/channels/media/picked-files.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { FileAccessCancelled, type FileConsent } from './file-consent.ts';

@@ -4,7 +4,7 @@ import { readlink, realpath } from 'node:fs/promises';
 import { basename, dirname, join, normalize, resolve, sep } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
-import type { RecentDocument } from '#shared/channels/recent.ts';
+import type { RecentDocument } from '#shared/channels/documents/recent.ts';
 import type { DocumentKind } from '#shared/documents/documents.ts';
 import { fileKindOf, templateKindOf } from '#shared/documents/file-kind.ts';
 import { inTime } from '#shell/desktop/in-time.ts';

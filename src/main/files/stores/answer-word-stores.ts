@@ -1,5 +1,5 @@
 // Answers pages that keep AutoText entries and sources.
-import { wordStoreChannels } from '#shared/channels/word-stores.ts';
+import { wordStoreChannels } from '#shared/channels/documents/word-stores.ts';
 import type { Dialogs, Messages } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { browseMasterSources, readMasterSources, writeMasterSources } from './source-lists.ts';

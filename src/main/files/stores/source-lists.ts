@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import { attrIfAny } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import type { SourceList } from '#shared/channels/word-stores.ts';
+import type { SourceList } from '#shared/channels/documents/word-stores.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { readJsonState } from './json-state.ts';

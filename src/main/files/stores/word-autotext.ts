@@ -1,7 +1,7 @@
 // The person's AutoText entries, kept as the page sent them once they are what they should be.
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
+import type { AutoTextEntry } from '#shared/channels/documents/word-stores.ts';
 import { Turns } from '#shared/turns.ts';
 import { readJsonState } from './json-state.ts';
 

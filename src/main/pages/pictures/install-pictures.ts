@@ -4,7 +4,7 @@
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import { isLargerThan } from '#pptx/stored/media/picture-size.ts';
 import type { PictureBytes } from '#render/pictures/reduced-picture.ts';
-import { pictureChannels } from '#shared/channels/pictures.ts';
+import { pictureChannels } from '#shared/channels/media/pictures.ts';
 import type { Messages } from '#shell/shell.ts';
 
 /** Whoever asks for less has no screen. */

@@ -5,7 +5,7 @@ import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts'
 import type { Automation, AutomationInput, Schedule } from '#shared/agent/automations.ts';
 import { MODEL_EFFORTS } from '#shared/agent/models.ts';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
-import type { ModelSettings } from '#shared/channels/models.ts';
+import type { ModelSettings } from '#shared/channels/agent/models.ts';
 import { tr } from '#types/tr.ts';
 import { offeredModels } from './models-section.tsx';
 import { dayName, weekDays } from './schedule-text.ts';

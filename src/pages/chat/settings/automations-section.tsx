@@ -8,7 +8,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
 import type { Automation, AutomationRun } from '#shared/agent/automations.ts';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
-import type { ModelSettings } from '#shared/channels/models.ts';
+import type { ModelSettings } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { automationFrom, automationGroups } from './automation-form.ts';

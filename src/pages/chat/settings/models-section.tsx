@@ -13,7 +13,7 @@ import {
   MODEL_EFFORTS,
   MOST_OFFERED,
 } from '#shared/agent/models.ts';
-import type { ModelSettings } from '#shared/channels/models.ts';
+import type { ModelSettings } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { ProviderCard } from './provider-card.tsx';

@@ -2,7 +2,7 @@
 import { Button, ProgressBar } from '@fluentui/react-components';
 import { kestro } from '#bridge/kestro.ts';
 import { KeyField } from '#pages/chat/connect-model.tsx';
-import type { LoginRecord, ProviderStatus } from '#shared/channels/models.ts';
+import type { LoginRecord, ProviderStatus } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { sizeText } from '#shared/documents/size-text.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,7 @@
 // Shows a page that the agent made. Its scripts run, and reach neither the window nor anything else.
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 

@@ -2,7 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { hearAgain } from '#painting/fonts/display-families.ts';
 import { isBrought } from '#painting/fonts/twins.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import { IPC } from '#shared/channels.ts';
 import { mostFetched, stylesheetFaces } from '#shared/stylesheet-faces.ts';
 import { fetchFontStylesheetOnce } from './fetch-once.ts';

@@ -4,7 +4,7 @@ import { fontsChanged, onFamilyAsked } from '#painting/fonts/display-families.ts
 import { hasRareLetters, rareWereMeasured } from '#painting/fonts/rare-letters.ts';
 import { canvasMeasurer } from '#painting/text/canvas-measurer.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { allowFetching, missingFaces } from './missing-fonts.ts';

@@ -1,6 +1,6 @@
 // The faces that this page, or this worker, added to the browser's: each once.
 import type { SentFace } from '#shared/channels/export.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import { fetchFontFileOnce } from './fetch-once.ts';
 
 /** A face by its address, or one whose file is at hand. */

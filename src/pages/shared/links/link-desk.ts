@@ -1,6 +1,6 @@
 // Reads the files behind a document's links, each once, and hands them to its editor.
 import { kestro } from '#bridge/kestro.ts';
-import type { LinkedFileState } from '#shared/channels/linked-files.ts';
+import type { LinkedFileState } from '#shared/channels/documents/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from './link-editor.ts';

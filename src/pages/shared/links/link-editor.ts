@@ -1,5 +1,5 @@
 // What the list of linked files asks of an editor. Each kind of document takes other things from other files.
-import type { LinkedContent } from '#shared/channels/linked-files.ts';
+import type { LinkedContent } from '#shared/channels/documents/linked-files.ts';
 
 /** A file that was read, as editors take it over. */
 export type LinkedWorkbook = Extract<LinkedContent, { readonly bytes: Uint8Array }>;

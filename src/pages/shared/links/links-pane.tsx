@@ -5,7 +5,7 @@ import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { LinkedFileState } from '#shared/channels/linked-files.ts';
+import type { LinkedFileState } from '#shared/channels/documents/linked-files.ts';
 import { tr } from '#types/tr.ts';
 import type { LinkDesk, LinkSource } from './link-desk.ts';
 

@@ -10,7 +10,7 @@ import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/she
 import type { PrintedNames } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import type { SheetPlace } from '#shared/documents/document-place.ts';
 import type { SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
 import type { Scene } from '#types/scene.ts';

@@ -5,7 +5,7 @@ import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import { IPC } from '#shared/channels.ts';
 import { expectedSize, hasShownWorkbooks } from './expected-size.ts';
 import type { HostRequest, HostRequests, ToWorker } from './messages.ts';

@@ -1,6 +1,6 @@
 // The file of a film or sound, kept by the main process until the presentation is saved with it.
 import { kestro } from '#bridge/kestro.ts';
-import type { ClipAnswer, KeptClip } from '#shared/channels/clips.ts';
+import type { ClipAnswer, KeptClip } from '#shared/channels/media/clips.ts';
 import { IPC } from '#shared/channels.ts';
 import { SAVE_CHUNK_BYTES } from '#shared/payload.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -5,7 +5,7 @@ import { placedOnSlide, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import type { KeptClip } from '#shared/channels/clips.ts';
+import type { KeptClip } from '#shared/channels/media/clips.ts';
 import { tr } from '#types/tr.ts';
 import { type ClipKind, chooseClip, clipKindOf, keepClip } from './clip-files.ts';
 import { posterOf } from './clip-poster.ts';

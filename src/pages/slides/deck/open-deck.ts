@@ -1,7 +1,7 @@
 // Asks the main process for the deck of a presentation: its first slides at once, all others when they are read.
 import { kestro } from '#bridge/kestro.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { DeckVersion } from '#shared/channels/decks.ts';
+import type { DeckVersion } from '#shared/channels/documents/decks.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
 

@@ -5,7 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
-import type { OtherDeck } from '#shared/channels/other-decks.ts';
+import type { OtherDeck } from '#shared/channels/documents/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { insertSlides } from './insert-slides.ts';

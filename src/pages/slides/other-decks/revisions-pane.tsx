@@ -8,7 +8,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { placeAgain } from '#pages/slides/deck/kept-place.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
-import type { OtherDeck } from '#shared/channels/other-decks.ts';
+import type { OtherDeck } from '#shared/channels/documents/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
-import type { OtherDeck } from '#shared/channels/other-decks.ts';
+import type { OtherDeck } from '#shared/channels/documents/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 
 /** So many are drawn at once: the first ones show soon, and the file isn't read for each. */

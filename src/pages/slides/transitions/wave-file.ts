@@ -1,6 +1,6 @@
 // Transitions play WAV files alone: other sounds are written as such.
 import { toBase64 } from '#core/bytes/base64.ts';
-import type { KeptClip } from '#shared/channels/clips.ts';
+import type { KeptClip } from '#shared/channels/media/clips.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,7 +1,7 @@
 // The person's own pieces of documents, kept for all documents and all windows.
 import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
+import type { AutoTextEntry } from '#shared/channels/documents/word-stores.ts';
 import { IPC } from '#shared/channels.ts';
 
 /** Nothing until they were read. */

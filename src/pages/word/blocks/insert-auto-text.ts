@@ -12,7 +12,7 @@ import { choicesOf } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
+import type { AutoTextEntry } from '#shared/channels/documents/word-stores.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { keepInTemplate, readAttachedPieces } from './attached-pieces.ts';

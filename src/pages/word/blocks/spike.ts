@@ -6,7 +6,7 @@ import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { joinPieces } from '#docx/editor/joined-pieces.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
+import type { AutoTextEntry } from '#shared/channels/documents/word-stores.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { dropAutoText, keepAutoText, readAutoTexts } from './auto-texts.ts';

@@ -9,7 +9,7 @@ import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts'
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
 import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import type { ComparedContent } from '#shared/channels/comparing.ts';
+import type { ComparedContent } from '#shared/channels/documents/comparing.ts';
 import { IPC } from '#shared/channels.ts';
 import { toldApart } from '#shared/documents/told-apart.ts';
 import { tr } from '#types/tr.ts';

@@ -19,7 +19,7 @@ import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import type { SourceList } from '#shared/channels/word-stores.ts';
+import type { SourceList } from '#shared/channels/documents/word-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';

@@ -24,7 +24,7 @@ import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/me
 import { isUnsaved, settingsPage } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
-import type { RecentDocument } from '#shared/channels/recent.ts';
+import type { RecentDocument } from '#shared/channels/documents/recent.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';

@@ -9,7 +9,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { chatSide } from '#pages/workbench/state/chat-side.ts';
-import type { RecentDocument } from '#shared/channels/recent.ts';
+import type { RecentDocument } from '#shared/channels/documents/recent.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentSketch } from './document-sketch.tsx';

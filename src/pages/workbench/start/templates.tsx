@@ -3,7 +3,7 @@ import { Button } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
-import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { TemplateEntry } from '#shared/channels/documents/templates.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentSketch } from './document-sketch.tsx';

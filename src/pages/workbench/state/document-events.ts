@@ -1,7 +1,7 @@
 // What the main process tells of documents and asks of their editors.
 import { kestro } from '#bridge/kestro.ts';
-import type { DocumentEvent, HeldSave } from '#shared/channels/documents.ts';
-import type { CopyAsked } from '#shared/channels/linked-files.ts';
+import type { DocumentEvent, HeldSave } from '#shared/channels/documents/documents.ts';
+import type { CopyAsked } from '#shared/channels/documents/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson, unsavableText } from '#shared/text-for-person.ts';
 import { Turns } from '#shared/turns.ts';

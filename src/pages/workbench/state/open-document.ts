@@ -1,6 +1,6 @@
 // Opens a file, asking for what the main process needs on the way: its password, or leave to repair it.
 import { kestro } from '#bridge/kestro.ts';
-import type { OpenAnswer } from '#shared/channels/documents.ts';
+import type { OpenAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import type { Questions } from './questions.ts';

@@ -1,8 +1,8 @@
 // Tabs that show no document: pages that the agent made, and pages of the internet.
 import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { ArtifactPage } from '#shared/channels/artifacts.ts';
-import type { WebPointer, WebTabFacts, WebTabNews } from '#shared/channels/web-tabs.ts';
+import type { ArtifactPage } from '#shared/channels/agent/artifacts.ts';
+import type { WebPointer, WebTabFacts, WebTabNews } from '#shared/channels/agent/web-tabs.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import type { Workbench } from './workbench.ts';

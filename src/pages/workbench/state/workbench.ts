@@ -5,7 +5,7 @@ import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/
 import { readySettings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import { editorOf, expectDocument } from '#pages/workbench/editors.ts';
-import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
+import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { damagedAdvice, damagedText } from '#shared/documents/damaged-file.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents/documents.ts';

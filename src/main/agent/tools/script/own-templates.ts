@@ -8,7 +8,7 @@ import type { OfficeThreads } from '#main/office/office-threads.ts';
 import { readTemplates } from '#main/templates/personal-templates.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { NamedDesign } from '#shared/agent/script-host.ts';
-import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { TemplateEntry } from '#shared/channels/documents/templates.ts';
 
 export interface OwnTemplatesHost {
   readonly folder: string;

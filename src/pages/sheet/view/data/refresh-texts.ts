@@ -3,7 +3,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { RefreshedFile } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
-import type { SourceText } from '#shared/channels/picked-files.ts';
+import type { SourceText } from '#shared/channels/media/picked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { failedEditText, textForPerson } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';

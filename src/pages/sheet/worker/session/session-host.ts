@@ -31,7 +31,7 @@ import { workbookBudget } from '#pages/sheet/worker/session/opening/workbook-bud
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import type { SavePayload } from '#shared/documents/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tellMemory } from '#types/memory.ts';

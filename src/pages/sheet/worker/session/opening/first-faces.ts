@@ -1,7 +1,7 @@
 // Which of the many font files a workbook needs for its first picture: it doesn't wait for the others.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { letterFamilies, substituteOf } from '#painting/fonts/twins.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** The letters and digits that nearly every sheet shows, and the window's own headings, too. */

@@ -9,7 +9,7 @@ import {
 } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { emptyWorkbook } from '#xlsx/embedded/empty-workbook.ts';
 import { firstFaces } from './first-faces.ts';

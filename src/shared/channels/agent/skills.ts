@@ -1,6 +1,6 @@
 // Channels of Settings ▸ Skills, and of the names that a message can call.
 import type { SkillDraft, SkillInfo, SkillRef, SkillScope } from '#shared/agent/skills.ts';
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 interface InProject {
   /** There for the skills of a project. */

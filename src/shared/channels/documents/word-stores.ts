@@ -1,6 +1,6 @@
 // Channels of what Word documents share beyond their files: AutoText entries and the master list of sources.
 import type { PieceKind } from '#docx/edit/blocks/template-pieces.ts';
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 /** A piece of a document that can be inserted again by its name. */
 export interface AutoTextEntry {

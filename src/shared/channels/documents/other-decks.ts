@@ -1,6 +1,6 @@
 // Channels on which slides of a presentation that isn't open are looked at and taken over.
 import type { Revision } from '#pptx/compare/revisions.ts';
-import { message, request } from './channel.ts';
+import { message, request } from '#shared/channels/channel.ts';
 
 export interface OtherDeck {
   /** By which later questions name it. */

@@ -1,7 +1,8 @@
 // Templates of the person's own: shown on the Start screen, made into documents, and kept from documents.
+
+import { event, request } from '#shared/channels/channel.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
-import { event, request } from './channel.ts';
-import type { DocumentCopy } from './uploads.ts';
 
 export interface TemplateEntry {
   readonly path: string;

@@ -1,6 +1,6 @@
 // Channels of the models that a person connects. Keys go in, and never come back.
 import type { Effort, Loadout, ProviderId } from '#shared/agent/models.ts';
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 /** How a provider knows the person. */
 export type SignIn = 'account' | 'api-key' | 'chatgpt' | 'local-login';

@@ -1,9 +1,10 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
+
+import { event, message, request } from '#shared/channels/channel.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import type { DocumentPlace } from '#shared/documents/document-place.ts';
 import type { DocumentKind, HeldObject, OpenedDocument } from '#shared/documents/documents.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
-import { event, message, request } from './channel.ts';
-import type { DocumentCopy } from './uploads.ts';
 
 export type OpenAnswer =
   | { readonly document: OpenedDocument }

@@ -1,7 +1,7 @@
 // Channels on which two Word documents become one, whose tracked changes tell the two apart.
 import type { CompareOptions } from '#docx/compare/plan-changes.ts';
-import { event, message, request } from './channel.ts';
-import type { DocumentCopy } from './uploads.ts';
+import { event, message, request } from '#shared/channels/channel.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 
 export interface ComparedFile {
   readonly name: string;

@@ -1,6 +1,7 @@
 // Channels of the Start screen's Recent list.
+
+import { event, request } from '#shared/channels/channel.ts';
 import type { DocumentKind } from '#shared/documents/documents.ts';
-import { event, request } from './channel.ts';
 
 export interface RecentDocument {
   readonly path: string;

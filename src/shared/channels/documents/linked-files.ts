@@ -1,7 +1,7 @@
 // Channels for files that documents take cells, tables or charts from. The page names them by the address that its
 // document has; the main process finds them, asks the person, and reads.
-import { event, message, request } from './channel.ts';
-import type { DocumentCopy } from './uploads.ts';
+import { event, message, request } from '#shared/channels/channel.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 
 /**
  * `open` in this application, `there` on this machine, `unchecked` on another one, which nobody reached for yet,

@@ -1,6 +1,6 @@
 // Channels of tabs that show pages of the internet: pictures come, and what the person does goes.
 import type { PageInput } from '#shared/agent/web-input.ts';
-import { event, message, request } from './channel.ts';
+import { event, message, request } from '#shared/channels/channel.ts';
 
 /** Where the agent is about to act. */
 export interface WebPointer {

@@ -1,5 +1,5 @@
 // Channels of fonts: the faces that pages draw with.
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 /** A face as a page loads it. */
 export interface FontFaceAddress {

@@ -1,6 +1,6 @@
 // Channels of Settings ▸ Automations.
 import type { Automation, AutomationInput } from '#shared/agent/automations.ts';
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 export const automationChannels = {
   listAutomations: request<void, readonly Automation[]>('automations:list'),

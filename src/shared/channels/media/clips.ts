@@ -1,6 +1,6 @@
 // Channels of films and sounds that go onto slides. Their files are too large for pages and edits: the main process keeps
 // them, and edits name them.
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 export interface KeptClip {
   /** As edits name it. */

@@ -1,5 +1,5 @@
 // Channels of pictures that pages can't decode by themselves.
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 export const pictureChannels = {
   /** A picture in a form that pages show: a photo as JPEG, anything else as PNG; null when nobody here can read it. */

@@ -1,5 +1,5 @@
 // Channels of presentations: their decks, which are read beside the main thread, and the pictures on them.
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 /** Which version of a presentation a question is about; one about an older version is refused. */
 export interface DeckVersion {

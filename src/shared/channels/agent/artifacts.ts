@@ -1,5 +1,5 @@
 // Channels of the pages that agents make.
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 export interface ArtifactPlace {
   readonly workspaceId: string;

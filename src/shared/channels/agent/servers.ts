@@ -1,6 +1,6 @@
 // Channels of the servers whose tools an agent may use. Secret values go in, and come back as masks.
 import type { ListedServer, ServerInput } from '#shared/agent/servers.ts';
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 interface ById {
   readonly id: string;

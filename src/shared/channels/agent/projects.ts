@@ -1,9 +1,9 @@
 // Channels of projects: their list, their chats, and the way from a document to the project in which it lies.
 
 import type { ListedChat, NewEntryKind, TreeNode, WorkspaceSummary } from '#shared/agent/projects.ts';
+import { event, request } from '#shared/channels/channel.ts';
+import type { DocumentCopy } from '#shared/channels/media/uploads.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import { event, request } from './channel.ts';
-import type { DocumentCopy } from './uploads.ts';
 
 /** What the agent may do with a document that lies in no project. */
 export interface FolderQuestion {

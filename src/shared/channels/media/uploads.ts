@@ -1,7 +1,8 @@
 // Channels on which large contents go ahead of the request that names them.
+
+import { request } from '#shared/channels/channel.ts';
 import type { SavePayload } from '#shared/documents/documents.ts';
 import type { LeftOut, StagedValues, StoredPart, UploadChunk } from '#shared/payload.ts';
-import { request } from './channel.ts';
 
 /** A document with its unsaved edits, for something else than its own file. */
 export interface DocumentCopy extends Pick<SavePayload, 'bytes' | 'operations'> {

@@ -1,6 +1,6 @@
 // Channels for files that a person picks to insert. The page never names a path: the main process asks with its
 // own dialogs and hands over what was chosen.
-import { request } from './channel.ts';
+import { request } from '#shared/channels/channel.ts';
 
 export type PickedFile =
   | { readonly name: string; readonly type: string; readonly bytes: Uint8Array }

@@ -1,6 +1,6 @@
 // Channels of Settings ▸ Account.
 import type { AccountState, McpOverviewRow } from '#shared/agent/account.ts';
-import { event, request } from './channel.ts';
+import { event, request } from '#shared/channels/channel.ts';
 
 export interface SupportMessage {
   readonly subject: string;

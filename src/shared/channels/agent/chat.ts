@@ -1,4 +1,6 @@
 // Channels of the talk with an agent: chats, their turns, and the projects in which they stand.
+
+import { event, message, request } from '#shared/channels/channel.ts';
 import type {
   ChatEvent,
   ChatPlace,
@@ -7,7 +9,6 @@ import type {
   SendMessageRequest,
 } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
-import { event, message, request } from './channel.ts';
 
 export const chatChannels = {
   chatEvent: event<ChatEvent>('chat:event'),
