@@ -163,8 +163,8 @@ test('a total takes in the rows and columns that a model writes right before it,
     ['Total', '=SUM(B2:B3)', '=MAX(C2:C3)'],
   ];
   const cases = [
-    ['A4', [['Plums', 5, 'none']], ['B6 = 9  [=SUM(B2:B4)]', 'C6 = 4  [=MAX(C2:C3)]']],
-    ['B4', [[5], [6]], ['B6 = 15  [=SUM(B2:B5)]', 'C6 = 4  [=MAX(C2:C3)]']],
+    ['A4', [['Plums', 5, 'none']], ['B6 = 9  [=SUM(B2:B4)]', 'C6 = 4  [=MAX(C2:C4)]']],
+    ['B4', [[5], [6]], ['B6 = 15  [=SUM(B2:B5)]', 'C6 = 4  [=MAX(C2:C5)]']],
     ['B4', [[5], [6], ['=SUM(B2:B3)']], ['B6 = 4  [=SUM(B2:B3)]', 'C6 = 4  [=MAX(C2:C3)]']],
     ['D1', [['July'], [5], [6]], ['E2 = 8  [=SUM(B2:D2)]', 'E3 = 13  [=SUM(B3:D3)]']],
   ] as const;
@@ -181,6 +181,45 @@ test('a total takes in the rows and columns that a model writes right before it,
       lines.join('\n'),
     );
   }
+});
+
+test('what reads a whole list goes along when its total takes in a new line', async () => {
+  const list = [
+    ['Kind', 'Sum', 'So far', 'Share'],
+    ['tea', 1, '=SUM(B$2:B2)', '=B2/SUM(B$2:B$4)'],
+    ['jam', 2, '=SUM(B$2:B3)', '=B3/SUM(B$2:B$4)'],
+    ['tea', 4, '=SUM(B$2:B4)', '=B4/SUM(B$2:B$4)'],
+    [],
+    [],
+    ['Total', '=SUM(B2:B4)'],
+  ];
+  const others = [
+    ['SUMIF(One!A2:A4,"tea",One!B2:B4)', 'SUMIF(One!A2:A5,"tea",One!B2:B5)'],
+    ['SUMIFS(One!$B$1:$B$4,One!$A$1:$A$4,"tea")', 'SUMIFS(One!$B$1:$B$5,One!$A$1:$A$5,"tea")'],
+    ['INDEX(One!B2:B4,MATCH("rye",One!A2:A4,0))', 'INDEX(One!B2:B5,MATCH("rye",One!A2:A5,0))'],
+    ['SUM(One!B3:B4)', 'SUM(One!B3:B4)'],
+    ['SUMPRODUCT(One!B2:B4,C2:C4)', 'SUMPRODUCT(One!B2:B4,C2:C4)'],
+    ['SUM(Sums)', 'SUM(Sums)'],
+  ] as const;
+  const edits = [
+    { op: 'set_cells' as const, sheet: 'One', at: 'A1', values: list },
+    { op: 'define_name' as const, name: 'Sums', refersTo: '=One!$B$2:$B$4' },
+    { op: 'set_cells' as const, sheet: 'Two', at: 'A1', values: others.map(([formula]) => [`=${formula}`]) },
+    { op: 'set_cells' as const, sheet: 'One', at: 'A5', values: [['tea', 8]] },
+  ];
+  const file = sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' });
+  const { book } = await editWorkbook(file, edits, 'Test', nodeMeasurer());
+  const [one, two] = book.sheets;
+  assert.deepEqual(
+    others.map((_, at) => two.cells.at(at + 1, 1)?.formula),
+    others.map(([, after]) => after),
+  );
+  assert.deepEqual(
+    ['A1', 'A2', 'A6'].map(at => two.cells.get(at)?.value),
+    [13, 13, 15],
+  );
+  const beside = ['C4', 'D4'].map(at => one.cells.get(at)?.formula);
+  assert.deepEqual(beside, ['SUM(B$2:B4)', 'B4/SUM(B$2:B$5)']);
 });
 
 test('a model’s formulas read other workbooks that it may read itself', async () => {

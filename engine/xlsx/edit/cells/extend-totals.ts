@@ -9,6 +9,7 @@ import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { extendReaders } from './extend-readers.ts';
 
 /** So many blank cells may still lie before the total. */
 const mostBlank = 100;
@@ -65,12 +66,14 @@ function extendBehind(
   while (last > first && !isNumberOrCopy(cellAt(last), cellAt(last - 1))) last--;
   let behind = last + 1;
   while (behind < last + mostBlank && isBlank(cellAt(behind))) behind++;
+  const taken = new Set<number>();
   // A sum often has an average or a count beside it.
   for (let cell = cellAt(behind); cell?.formula !== undefined && !cell.array; cell = cellAt(++behind)) {
     if (rangeHolds(written, cell.row, cell.column)) continue;
-    const formula = extended(cell.formula, at(first), last, axis);
+    const formula = extended(cell.formula, at(first), last, axis, taken);
     if (formula !== cell.formula) editor.putCell(ref, { ...cell, formula, uncached: true });
   }
+  for (const from of taken) extendReaders(editor, ref, at(first), { axis, from, to: first - 1, end: last });
 }
 
 const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
@@ -88,7 +91,8 @@ function isNumberOrCopy(cell: Cell | undefined, before: Cell | undefined): boole
   );
 }
 
-function extended(formula: string, written: Position, end: number, axis: Axis): string {
+/** `taken` gets the first lines of the ranges that grow. */
+function extended(formula: string, written: Position, end: number, axis: Axis, taken: Set<number>): string {
   const beside = axis === 'row' ? 'column' : 'row';
   const takesIn = ({ sheet, start, end: last }: FormulaReference) =>
     sheet === undefined &&
@@ -97,9 +101,11 @@ function extended(formula: string, written: Position, end: number, axis: Axis): 
     start[beside] === written[beside] &&
     last[beside] === written[beside];
   try {
-    return mapReferences(formula, reference =>
-      takesIn(reference) ? { ...reference, end: { ...reference.end!, [axis]: end } } : reference,
-    );
+    return mapReferences(formula, reference => {
+      if (!takesIn(reference)) return reference;
+      taken.add(reference.start[axis] ?? 1);
+      return { ...reference, end: { ...reference.end!, [axis]: end } };
+    });
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return formula;
     throw error;

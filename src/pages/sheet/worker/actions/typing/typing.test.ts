@@ -155,7 +155,7 @@ test('a total takes in a number that is typed into a new line above it', () => {
   assert.deepEqual(formulas(), [null, null, 'SUM(B2:B5)', 'MAX(B$2:B$5)-SUM(A2:A5)'], 'nothing of theirs');
   type(6, 2, '5');
   type(7, 2, '6');
-  assert.deepEqual(formulas(), [null, null, 'SUM(B2:B7)', 'MAX(B$2:B$7)-SUM(A2:A5)']);
+  assert.deepEqual(formulas(), [null, null, 'SUM(B2:B7)', 'MAX(B$2:B$7)-SUM(A2:A7)']);
   assert.equal(session.sheet.cells.valueAt(8, 2), 21);
   session.undo();
   assert.deepEqual([session.sheet.cells.valueAt(7, 2), formulas()[2]], [null, 'SUM(B2:B6)'], 'one step');
