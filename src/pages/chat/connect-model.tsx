@@ -3,7 +3,7 @@ import { Button, Field, Input } from '@fluentui/react-components';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import { openAddress } from '#pages/shared/open-address.ts';
+import { openAddress } from '#pages/shared/links/open-address.ts';
 import { keyPages, providerNames } from '#shared/agent/models.ts';
 import type { ProviderStatus, SignIn } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';

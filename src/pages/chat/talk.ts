@@ -1,6 +1,6 @@
 // The chat that a window shows: which one, what was said, and what the person does in it.
 import { kestro } from '#bridge/kestro.ts';
-import { openAddress } from '#pages/shared/open-address.ts';
+import { openAddress } from '#pages/shared/links/open-address.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { WorkspaceSummary } from '#shared/agent/projects.ts';
 import type { ModelSettings } from '#shared/channels/agent/models.ts';

@@ -11,8 +11,8 @@ import {
 } from '@fluentui/react-components';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
-import { say } from '#pages/shared/say.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import type { PrinterChoice } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
 import type { DocumentOutput } from './document-output.ts';

@@ -1,5 +1,5 @@
 // What can be done in a text file, for menu, ribbon and keys.
-import { readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
+import { readClipboardText, writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import {
   type CommandTable,

@@ -1,7 +1,7 @@
 // A chart on the clipboard that shall follow the workbook from which it was copied.
 import type { CarriedChart } from '#charts/create/carried-chart.ts';
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
-import { readClipboard } from '#pages/shared/clipboard.ts';
+import { readClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { unpackChart } from './copied-chart.ts';

@@ -3,7 +3,7 @@
 import type { ElementFacts } from '#charts/edit/facts/element-facts.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
-import { say } from '#pages/shared/say.ts';
+import { say } from '#pages/shared/surface/say.ts';
 
 type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 

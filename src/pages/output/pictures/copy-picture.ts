@@ -1,6 +1,6 @@
 // A picture for the clipboard: its dots, and its lines and letters for programs that take them.
 import { kestro } from '#bridge/kestro.ts';
-import { writeClipboard } from '#pages/shared/clipboard.ts';
+import { writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Scene } from '#types/scene.ts';

@@ -1,7 +1,7 @@
 // The selected diagram in the window, and which of its items a person is at.
 
 import type { ShownItem, ShownText } from '#objects/diagrams/shown-items.ts';
-import { writeClipboard } from '#pages/shared/clipboard.ts';
+import { writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { InnerText } from '#pages/shared/objects/place/inner-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';

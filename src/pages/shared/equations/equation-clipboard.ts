@@ -6,7 +6,7 @@ import { nodesBetween } from '#math/edit/apply-edit.ts';
 import { equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
 import { MathPlaces } from '#math/edit/places.ts';
 import { linearText } from '#math/input/linear-text.ts';
-import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import type { EquationHost } from './equation-editor.ts';
 import { mathSyntax } from './equation-syntax.ts';
 

@@ -1,6 +1,6 @@
 // How the person types formulas.
 import type { MathSyntax } from '#math/input/new-equation.ts';
-import { decimalSign } from '#pages/shared/lengths.ts';
+import { decimalSign } from '#pages/shared/settings/lengths.ts';
 
 const setting = 'equations.syntax';
 

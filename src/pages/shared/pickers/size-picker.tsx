@@ -1,6 +1,6 @@
 // A font size in points: typed, or chosen from the usual ones.
 import { Combobox, Option } from '@fluentui/react-components';
-import { decimalSign } from '#pages/shared/lengths.ts';
+import { decimalSign } from '#pages/shared/settings/lengths.ts';
 import { readFontSize } from './read-font-size.ts';
 import { type PickerProps, useTypedChoice } from './typed-choice.ts';
 

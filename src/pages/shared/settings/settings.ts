@@ -1,10 +1,10 @@
 // The person's settings, as all windows know them.
 import { kestro } from '#bridge/kestro.ts';
 import { punctuationOf } from '#formats/locale/punctuation.ts';
-import { decimalSign, lengthUnit, regionalUnit } from '#pages/shared/lengths.ts';
 import { Store } from '#pages/shared/store.ts';
 import { IPC } from '#shared/channels.ts';
 import { readSettings, type SettingId, type Settings } from '#shared/settings.ts';
+import { decimalSign, lengthUnit, regionalUnit } from './lengths.ts';
 
 /** Changes for all open documents at once. */
 export const settings = new Store<Settings>(readSettings({}));

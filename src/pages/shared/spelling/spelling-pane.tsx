@@ -3,7 +3,7 @@ import { Button, Field, Input, Spinner } from '@fluentui/react-components';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
-import { say } from '#pages/shared/say.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { languageName } from './language-name.ts';
 import { firstMisspelt, speller } from './speller.ts';

@@ -3,7 +3,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { decimalSign } from '#pages/shared/lengths.ts';
+import { decimalSign } from '#pages/shared/settings/lengths.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { does, type SheetNow, sheetNow } from '#pages/sheet/view/commands/command-list.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -2,7 +2,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { decimalText } from '#pages/shared/lengths.ts';
+import { decimalText } from '#pages/shared/settings/lengths.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { colorChoice } from '#pages/sheet/view/commands/format-commands.ts';
 import { tr } from '#types/tr.ts';

@@ -1,6 +1,7 @@
 // What helps while a formula is typed: functions and names that begin as typed, or the arguments of the call at the caret.
-import { say } from '#pages/shared/say.ts';
+
 import { hangWithin } from '#pages/shared/surface/hang-within.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { TableNames } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';

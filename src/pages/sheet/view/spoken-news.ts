@@ -1,7 +1,7 @@
 // What those hear of a workbook who don't see it change beside the active cell: another sheet, and how many rows a
 // filter left.
 import type { StatusItem } from '#pages/shared/document-view.ts';
-import { say } from '#pages/shared/say.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 
 export class SpokenNews {

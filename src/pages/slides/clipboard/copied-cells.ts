@@ -1,6 +1,6 @@
 // Some cells of a table on the clipboard: as texts that fill other cells, and as a table for other programs.
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import type { ClipboardContent } from '#pages/shared/clipboard.ts';
+import type { ClipboardContent } from '#pages/shared/clipboard/clipboard.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { wholeText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';

@@ -1,7 +1,7 @@
 // Cells of worksheets and other tables on their way to a slide.
-import { blockTags } from '#pages/shared/html/block-tags.ts';
-import { hexColor } from '#pages/shared/html/css-colors.ts';
-import { foreignPage } from '#pages/shared/html/foreign-page.ts';
+import { blockTags } from '#pages/shared/clipboard/html/block-tags.ts';
+import { hexColor } from '#pages/shared/clipboard/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
 

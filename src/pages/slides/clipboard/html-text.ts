@@ -6,9 +6,9 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { adoptedMath, equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
 import { drawingLetters } from '#math/model/letters.ts';
-import { blockTags } from '#pages/shared/html/block-tags.ts';
-import { hexColor } from '#pages/shared/html/css-colors.ts';
-import { foreignPage } from '#pages/shared/html/foreign-page.ts';
+import { blockTags } from '#pages/shared/clipboard/html/block-tags.ts';
+import { hexColor } from '#pages/shared/clipboard/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 

@@ -2,8 +2,8 @@
 // slide as what it is, one below the other.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import { foreignPage } from '#pages/shared/html/foreign-page.ts';
 import { type PickedPicture, pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

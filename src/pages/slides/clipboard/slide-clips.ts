@@ -7,7 +7,12 @@ import { isSameValue } from '#drawing/write/characters.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { packChart, unpackChart } from '#pages/charts/data/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
-import { type ClipboardContent, followCopy, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import {
+  type ClipboardContent,
+  followCopy,
+  readClipboard,
+  writeClipboard,
+} from '#pages/shared/clipboard/clipboard.ts';
 import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';

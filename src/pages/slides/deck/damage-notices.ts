@@ -1,5 +1,5 @@
 // What a person should know of a presentation when something of it or of their work is not as it should be.
-import { damageNotice } from '#pages/shared/damaged-parts.ts';
+import { damageNotice } from '#pages/shared/editor/damaged-parts.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { lengthText } from '#pages/shared/lengths.ts';
+import { lengthText } from '#pages/shared/settings/lengths.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';

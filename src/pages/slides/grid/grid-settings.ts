@@ -1,6 +1,6 @@
 // Rulers, gridlines and guides of the window: the same for all presentations, also after the next start. How far gridlines
 // stand apart, and whether shapes keep to them, a presentation says itself; these settings count for those that don't.
-import { lengthUnit } from '#pages/shared/lengths.ts';
+import { lengthUnit } from '#pages/shared/settings/lengths.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 

@@ -1,5 +1,5 @@
 // Gridlines and guides over the slide, and the rulers beside it.
-import { pointsPerUnit } from '#pages/shared/lengths.ts';
+import { pointsPerUnit } from '#pages/shared/settings/lengths.ts';
 import { type GridSettings, unitsPerMm } from './grid-settings.ts';
 import type { PlacedGuide } from './guides.ts';
 

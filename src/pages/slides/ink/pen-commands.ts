@@ -1,7 +1,7 @@
 // The ribbon's tab for drawing with pens, and its commands.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import { editable } from '#pages/slides/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { PenKind } from './pens.ts';

@@ -1,5 +1,5 @@
 // Begins a slide show from the editor, which has the slide shown last in front afterwards.
-import { openAddress } from '#pages/shared/open-address.ts';
+import { openAddress } from '#pages/shared/links/open-address.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';

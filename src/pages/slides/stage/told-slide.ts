@@ -1,5 +1,5 @@
 // What those hear who have a slide read to them: which slide it is, and what is selected on it.
-import { lengthText } from '#pages/shared/lengths.ts';
+import { lengthText } from '#pages/shared/settings/lengths.ts';
 import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';

@@ -1,5 +1,5 @@
 // Times as a person types them, in seconds.
-import { decimalText } from '#pages/shared/lengths.ts';
+import { decimalText } from '#pages/shared/settings/lengths.ts';
 
 const mostSeconds = 24 * 60 * 60;
 

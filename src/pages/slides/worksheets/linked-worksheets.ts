@@ -3,7 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { itemAddress, linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { linkedChart } from '#pages/charts/data/linked-paste.ts';
-import { readClipboard } from '#pages/shared/clipboard.ts';
+import { readClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import { inPoints } from '#pages/slides/shapes/frames.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';

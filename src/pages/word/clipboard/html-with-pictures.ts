@@ -10,7 +10,7 @@ import { floatingObjectsOf } from '#docx/model/floating-objects.ts';
 import { sourceKey } from '#docx/model/source-ref.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { partPicture } from '#pages/output/pictures/part-picture.ts';
-import type { ClipboardContent } from '#pages/shared/clipboard.ts';
+import type { ClipboardContent } from '#pages/shared/clipboard/clipboard.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { region } from '#pages/shared/settings/settings.ts';

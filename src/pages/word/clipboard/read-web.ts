@@ -10,7 +10,7 @@ import {
   type WebSetting,
 } from '#docx/model/web-content.ts';
 import { equationAttribute } from '#math/edit/carried-math.ts';
-import { foreignPage } from '#pages/shared/html/foreign-page.ts';
+import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 

@@ -37,7 +37,7 @@ import {
   readClipboard,
   readClipboardText,
   writeClipboard,
-} from '#pages/shared/clipboard.ts';
+} from '#pages/shared/clipboard/clipboard.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import {
   copyFromEquation,

@@ -4,7 +4,7 @@ import type { SectionBreak } from '#docx/edit/sections/breaks.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { lengthText } from '#pages/shared/lengths.ts';
+import { lengthText } from '#pages/shared/settings/lengths.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';

@@ -3,7 +3,7 @@ import { Button, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import { tr } from '#types/tr.ts';
 
 const alignments: readonly (readonly [TabStop['alignment'], string])[] = [

@@ -9,7 +9,7 @@ import { keepValueLabels, unusedReference } from '#docx/edit/references/linked/v
 import { together } from '#docx/edit/session/together.ts';
 import { linkedChart } from '#pages/charts/data/linked-paste.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
-import { readClipboard } from '#pages/shared/clipboard.ts';
+import { readClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';

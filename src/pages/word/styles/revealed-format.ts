@@ -4,7 +4,7 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type OwnFormat, ownFormatAt } from '#docx/edit/format/own-format.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
-import { decimalText, lengthText, pointsText } from '#pages/shared/lengths.ts';
+import { decimalText, lengthText, pointsText } from '#pages/shared/settings/lengths.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { shownStyleName, shownStyles } from './shown-styles.ts';

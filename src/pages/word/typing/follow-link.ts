@@ -6,7 +6,7 @@ import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { linkAt } from '#docx/edit/references/links/hyperlinks.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { fieldHyperlink } from '#docx/read/fields/field-links.ts';
-import { openAddress } from '#pages/shared/open-address.ts';
+import { openAddress } from '#pages/shared/links/open-address.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 
 /** Goes where the link at the selection leads; false where there is no link. */

@@ -11,7 +11,7 @@ import {
 } from '@fluentui/react-components';
 import { type KeyboardEvent, type PointerEvent, type ReactElement, useEffect, useRef } from 'react';
 import { kestro, type ScreenPoint } from '#bridge/kestro.ts';
-import { writeClipboard } from '#pages/shared/clipboard.ts';
+import { writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { chatSide, filesSide } from '#pages/workbench/state/chat-side.ts';

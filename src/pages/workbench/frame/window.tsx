@@ -15,9 +15,9 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { say } from '#pages/shared/say.ts';
 import { settings } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
 import { CommandsNow } from '#pages/workbench/state/commands-now.ts';
 import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';

@@ -1,7 +1,7 @@
 // What holds for all documents: how the window looks, who works in it, and how things are written and measured.
 import type { FormField, FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
-import { regionalUnit } from '#pages/shared/lengths.ts';
+import { regionalUnit } from '#pages/shared/settings/lengths.ts';
 import { changeSettings, region, settings } from '#pages/shared/settings/settings.ts';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
 import { useStore } from '#pages/shared/store.ts';

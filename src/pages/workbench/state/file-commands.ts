@@ -2,8 +2,8 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
-import { say } from '#pages/shared/say.ts';
 import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents/documents.ts';
 import { UserFacingError } from '#types/errors.ts';

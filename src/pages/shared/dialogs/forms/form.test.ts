@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { decimalSign } from '#pages/shared/lengths.ts';
+import { decimalSign } from '#pages/shared/settings/lengths.ts';
 import { nearestValue, readValue } from './form.ts';
 
 test('a dialog refuses an amount beyond its bounds, a pane takes the nearest one', () => {

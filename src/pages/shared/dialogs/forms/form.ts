@@ -1,6 +1,6 @@
 // Forms as data: what a dialog or a pane asks for, without a word about how it is drawn.
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
-import { decimalText, lengthText, readDecimal, readLength } from '#pages/shared/lengths.ts';
+import { decimalText, lengthText, readDecimal, readLength } from '#pages/shared/settings/lengths.ts';
 
 export type FormField = {
   readonly id: string;

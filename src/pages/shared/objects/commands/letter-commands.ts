@@ -2,8 +2,8 @@
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import { tr } from '#types/tr.ts';
 import { reflectionBelow, shadow } from './effects.ts';
 

@@ -2,8 +2,8 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { OutlineChange } from '#drawing/write/outline.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';

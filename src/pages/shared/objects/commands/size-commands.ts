@@ -1,7 +1,7 @@
 // Height and width of the selected objects, as the ribbon and the format pane set them.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import { reframed } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
 

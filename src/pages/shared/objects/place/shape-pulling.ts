@@ -1,6 +1,7 @@
 // Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
-import { say } from '#pages/shared/say.ts';
+
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { say } from '#pages/shared/surface/say.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { catchesEnds } from './line-ends.ts';

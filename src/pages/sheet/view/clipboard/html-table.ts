@@ -1,7 +1,7 @@
 // Tables in the HTML that other programs put on the clipboard, as cells with their look.
-import { blockTags } from '#pages/shared/html/block-tags.ts';
-import { hexColor } from '#pages/shared/html/css-colors.ts';
-import { foreignPage } from '#pages/shared/html/foreign-page.ts';
+import { blockTags } from '#pages/shared/clipboard/html/block-tags.ts';
+import { hexColor } from '#pages/shared/clipboard/html/css-colors.ts';
+import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
 import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';

@@ -6,7 +6,7 @@ import {
   isCopying,
   readClipboard,
   writeClipboard,
-} from '#pages/shared/clipboard.ts';
+} from '#pages/shared/clipboard/clipboard.ts';
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';

@@ -2,7 +2,7 @@
 import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { fitsTexts } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';

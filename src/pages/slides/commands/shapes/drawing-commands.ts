@@ -14,10 +14,10 @@ import {
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import { pictureChange } from '#pages/slides/shapes/insert-content.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

@@ -1,6 +1,6 @@
 // How the cells of the selected table look: their lines, margins and text direction.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';

@@ -2,7 +2,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import { drawnTable } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';

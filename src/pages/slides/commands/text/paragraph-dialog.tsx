@@ -3,7 +3,7 @@ import { Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';

@@ -1,7 +1,7 @@
 // Links on slides, of whole shapes and of their text: finding them under the pointer, and following them.
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import { openAddress } from '#pages/shared/open-address.ts';
+import { openAddress } from '#pages/shared/links/open-address.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drawnFrame } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';

@@ -3,7 +3,7 @@ import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import { pointsText } from '#pages/shared/lengths.ts';
+import { pointsText } from '#pages/shared/settings/lengths.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 

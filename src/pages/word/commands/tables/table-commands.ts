@@ -17,7 +17,7 @@ import { always, type CommandRow, commandTable } from '#pages/shared/commands/co
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { lengthText, readLength } from '#pages/shared/settings/lengths.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';

@@ -6,7 +6,7 @@ import { englishFormatCode } from '#formats/number-format/regional-code.ts';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { OptionList } from '#pages/shared/dialogs/option-list.tsx';
-import { decimalSign } from '#pages/shared/lengths.ts';
+import { decimalSign } from '#pages/shared/settings/lengths.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { shownCode } from '#pages/sheet/view/dialogs/number-formats.ts';

@@ -1,6 +1,7 @@
 // Lengths as people read and type them, in one unit everywhere: that of their region, unless they chose another one.
+
+import { Store } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
-import { Store } from './store.ts';
 
 export type LengthUnit = 'cm' | 'in';
 
