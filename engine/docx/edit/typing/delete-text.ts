@@ -6,6 +6,7 @@ import { removeList } from '#docx/edit/lists/list-levels.ts';
 import { takeBackIndent } from '#docx/edit/lists/shift-indents.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { inSight } from './line-at-section-end.ts';
 import { clearControl } from './placeholders.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
@@ -18,9 +19,8 @@ export const deleteSelection: WordCommand = edit =>
  * the text's very beginning. At the beginning of a list item, Backspace takes the number first, and that of an indented
  * paragraph its indent; text doesn't run together over the edge of a cell.
  */
-export const deleteTo =
-  (to: WordPosition): WordCommand =>
-  edit => {
+export const deleteTo = (to: WordPosition): WordCommand =>
+  inSight(edit => {
     if (!isCaret(edit.selection) || edit.selection.whole) return deleteSelection(edit);
     const { focus } = edit.selection;
     const isBack = !isBefore(focus, to);
@@ -37,7 +37,7 @@ export const deleteTo =
     const { caret, paragraphs } = replaceWith(edit, { start, end }, [{ content: [] }]);
     // Tracked deletions stay in the text: the caret goes on in its direction, past them.
     return { anchor: isBack ? { paragraph: paragraphs[0]!, offset: start.offset } : caret };
-  };
+  });
 
 /** Whether two neighboring paragraphs stand in one holder with nothing between them. */
 function areJoined({ document }: WordEdit, a: number, b: number): boolean {

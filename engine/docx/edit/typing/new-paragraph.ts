@@ -19,6 +19,7 @@ import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { lookAtEnd, textRuns } from '#docx/edit/text/paragraph-marks.ts';
+import { inSight } from './line-at-section-end.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 export const newParagraph: WordCommand = edit => newParagraphWith([])(edit);
@@ -27,9 +28,8 @@ export const newParagraph: WordCommand = edit => newParagraphWith([])(edit);
  * `looks` were chosen at the caret for what is typed next. `isOutside` tells that the caret, at an edge of a control, stands
  * outside it.
  */
-export const newParagraphWith =
-  (looks: readonly RunChange[], isOutside = false): WordCommand =>
-  edit => {
+export const newParagraphWith = (looks: readonly RunChange[], isOutside = false): WordCommand =>
+  inSight(edit => {
     const { start, end } = edit.range;
     const control = textAround(edit);
     if (control) return takesLines(control) ? replaceSelection('\v')(edit) : undefined;
@@ -45,7 +45,7 @@ export const newParagraphWith =
     if (next === undefined) formatMark(edit, caret.paragraph, allOf(goingOnFrom(node), ...looks));
     else restyle(caret.paragraph, next, edit);
     return { anchor: caret };
-  };
+  });
 
 /** Fields that show nothing yet, such as a picture to be merged: whoever goes on below them has just written them. */
 function holdsFieldsAlone(paragraph: LosslessNode, text: string): boolean {
