@@ -40,7 +40,7 @@ import {
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
 import { keepNoteSizes } from './notes/keep-note-sizes.ts';
-import { keepObjectPlaces } from './objects/keep-places.ts';
+import { keepObjectPlaces } from './objects/anchors/keep-places.ts';
 import { refreshTextLinks } from './objects/text/refresh-links.ts';
 import { guardReports } from './reports/guard-reports.ts';
 import { followColumnFormulas } from './tables/column-formula.ts';

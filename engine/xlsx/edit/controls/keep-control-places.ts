@@ -1,6 +1,6 @@
 // Controls that shall not move or not be sized with cells stay as they were shown when rows and columns change.
 import { formControls, hasControls } from '#xlsx/drawings/controls/read-controls.ts';
-import { isResized } from '#xlsx/edit/objects/keep-places.ts';
+import { isResized } from '#xlsx/edit/objects/anchors/keep-places.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

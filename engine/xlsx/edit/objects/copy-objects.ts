@@ -18,11 +18,11 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { followCells } from './anchors/follow-cells.ts';
+import { placeAnchor } from './anchors/place-anchor.ts';
 import { renameEnds } from './connectors/renamed-ends.ts';
 import { anchorsOf, drawingPart, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
-import { followCells } from './follow-cells.ts';
-import { placeAnchor } from './place-anchor.ts';
 
 /** Objects as they were when somebody copied them: later edits of the workbook make another package. */
 export interface CopiedObjects {

@@ -18,11 +18,11 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { isQuarterTurn, placeAnchor } from './anchors/place-anchor.ts';
+import { fitDiagram } from './diagrams/fit-diagram.ts';
 import { DrawingError, editDrawing, objectsWithin, sheetDrawnOn } from './drawing-edit.ts';
-import { fitDiagram } from './fit-diagram.ts';
 import { placeMember } from './group-members.ts';
 import { dropUnnamedLinks, onItsSide } from './object-commands.ts';
-import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 const usualPrefixes = {
   a: 'http://schemas.openxmlformats.org/drawingml/2006/main',

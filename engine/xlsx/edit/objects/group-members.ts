@@ -17,11 +17,11 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { placeAnchor } from './anchors/place-anchor.ts';
 import { releaseEnds } from './connectors/renamed-ends.ts';
 import { drawingPart, editDrawing, type FoundObject, objectsWithin } from './drawing-edit.ts';
 import { anchorFor, boxesOf, coveredBy, idOf } from './group-objects.ts';
 import { dropUnnamedLinks } from './object-commands.ts';
-import { placeAnchor } from './place-anchor.ts';
 
 /** Frames are in points of the sheet, as is `geometry`. */
 export function placeMembers(

@@ -15,9 +15,9 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { isQuarterTurn, placeAnchor } from './anchors/place-anchor.ts';
 import { anchorsOf, contentOf, DrawingError, editDrawing, removeChildren } from './drawing-edit.ts';
 import { onItsSide } from './object-commands.ts';
-import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 /** What each object covers, in points, by its id. */
 export function boxesOf(book: Workbook, sheet: Sheet, geometry: SheetGeometry): Map<string, Box> {

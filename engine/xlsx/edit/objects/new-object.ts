@@ -23,9 +23,9 @@ import { emuPerPoint } from '#types/units.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { placeAnchor } from './anchors/place-anchor.ts';
 import { contentOf as contentIn, editDrawing } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
-import { placeAnchor } from './place-anchor.ts';
 import { refreshOlderCopy } from './text/older-copy.ts';
 
 export type NewObject = {

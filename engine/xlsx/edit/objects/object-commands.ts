@@ -15,11 +15,11 @@ import { removeFrames } from '#xlsx/edit/slicers/remove-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { isQuarterTurn, placeAnchor } from './anchors/place-anchor.ts';
 import { releaseEnds } from './connectors/renamed-ends.ts';
 import { namesOfFrames } from './copy-objects.ts';
+import { fitDiagram } from './diagrams/fit-diagram.ts';
 import { anchorsOf, contentOf, editDrawing, objectsWithin, removeChildren } from './drawing-edit.ts';
-import { fitDiagram } from './fit-diagram.ts';
-import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 /** What an object covers, in points. */
 export interface MovedObject {

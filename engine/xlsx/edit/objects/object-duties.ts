@@ -7,8 +7,8 @@ import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { followCells } from './anchors/follow-cells.ts';
 import { anchorsOf, contentOf, editDrawing } from './drawing-edit.ts';
-import { followCells } from './follow-cells.ts';
 import { boxesOf, idOf } from './group-objects.ts';
 
 /** What is missing stays. */

@@ -23,15 +23,15 @@ import { tr } from '#types/tr.ts';
 import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import { boxOf, boxOver, cellsToCover } from './anchors/record-box.ts';
 import { followObjects } from './connectors/follow-objects.ts';
-import { editDiagram } from './edit-diagram.ts';
+import { editDiagram } from './diagrams/edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
 import { moveObjects } from './object-commands.ts';
 import { setDuties } from './object-duties.ts';
 import { linkObjects } from './object-links.ts';
 import { geometryOf, idNamed, objectNamed } from './object-named.ts';
-import { boxOf, boxOver, cellsToCover } from './record-box.ts';
 import { formatLetters, type LettersChange, linkShapeText, typeIntoShape } from './text/text-commands.ts';
 
 export const objectKinds = {

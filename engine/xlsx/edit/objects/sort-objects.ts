@@ -7,7 +7,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { emuPerPixel, numberIn, placeOf, setPlace } from './keep-places.ts';
+import { emuPerPixel, numberIn, placeOf, setPlace } from './anchors/keep-places.ts';
 
 /** A pixel: what was made as high as its row may reach that far beyond it. */
 const tolerance = emuPerPixel;

@@ -2,7 +2,7 @@
 
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/drawings/controls/read-controls.ts';
-import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
+import { factsOfDiagram } from '#xlsx/edit/objects/diagrams/edit-diagram.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';

@@ -10,7 +10,7 @@ import {
   editDiagram as editInSheet,
   factsOfDiagram,
   itemsOfDiagram,
-} from '#xlsx/edit/objects/edit-diagram.ts';
+} from '#xlsx/edit/objects/diagrams/edit-diagram.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects } from './object-actions.ts';
 

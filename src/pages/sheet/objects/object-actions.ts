@@ -31,6 +31,7 @@ import {
 import { copiedControls, pasteControls } from '#xlsx/edit/controls/copy-controls.ts';
 import { orderControls } from '#xlsx/edit/controls/order-controls.ts';
 import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
+import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { sheetConnections } from '#xlsx/edit/objects/connectors/connections.ts';
 import { attachConnector, followObjects } from '#xlsx/edit/objects/connectors/follow-objects.ts';
 import {
@@ -48,7 +49,6 @@ import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderNames, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { type ObjectDuties, setDuties } from '#xlsx/edit/objects/object-duties.ts';
 import { linkObjects } from '#xlsx/edit/objects/object-links.ts';
-import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import {
   formatLetters,
   type LettersChange,

@@ -15,10 +15,10 @@ import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { relink, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { anchorsOf, contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
-import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { equationsForWord } from './carried-equations.ts';
 
 const namespaces = {

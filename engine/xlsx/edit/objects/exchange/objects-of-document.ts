@@ -12,8 +12,8 @@ import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
-import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import { equationsForDrawing, withOlderForm } from './carried-equations.ts';
 import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 

@@ -4,11 +4,11 @@ import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setColumnWidth, setDefaultWidth, setLinesHidden, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { insertObject } from './new-object.ts';
 
 const marker = (name: string, row: number) =>
   `<${name}><col>1</col><colOff>0</colOff><row>${row}</row><rowOff>0</rowOff></${name}>`;

@@ -6,13 +6,13 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { fitDiagram } from '#xlsx/edit/objects/diagrams/fit-diagram.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writeMarker } from './anchor-marker.ts';
-import { fitDiagram } from './fit-diagram.ts';
 
 export const emuPerPixel = 9525;
 

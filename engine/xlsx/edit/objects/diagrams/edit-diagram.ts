@@ -10,11 +10,11 @@ import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.t
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { anchorsOf, DrawingError, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { anchorsOf, DrawingError, editDrawing } from './drawing-edit.ts';
 
 /** The size is that of its frame, in points. */
 type PlacedDiagram = { readonly id: string; readonly box: Pick<Box, 'width' | 'height'> };

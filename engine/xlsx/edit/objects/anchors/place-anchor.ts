@@ -7,10 +7,10 @@ import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { writeMarker } from './anchor-marker.ts';
-import { contentOf } from './drawing-edit.ts';
 
 /** Two places in points are the same. */
 const same = (one: number, other: number) => Math.abs(one - other) < 0.01;

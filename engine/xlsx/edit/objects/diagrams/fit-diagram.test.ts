@@ -10,11 +10,11 @@ import {
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import { setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { moveObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { moveObjects } from './object-commands.ts';
 
 const marker = (name: string, row: number) =>
   `<xdr:${name}><xdr:col>${row}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;

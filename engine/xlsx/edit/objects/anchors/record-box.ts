@@ -2,12 +2,12 @@
 import { type Check, must } from '#core/checks/value-checks.ts';
 import type { Box } from '#types/scene.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
+import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { placeOf, sheetAndCells } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { isSingleCell, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { geometryOf } from './object-named.ts';
 
 const gap = 12;
 

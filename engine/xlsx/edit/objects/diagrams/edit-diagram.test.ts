@@ -2,14 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
+import { copiedObjects, packObjects, pasteObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
+import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { copiedObjects, packObjects, pasteObjects, unpackObjects } from './copy-objects.ts';
 import { editDiagram, factsOfDiagram } from './edit-diagram.ts';
-import { insertObject } from './new-object.ts';
-import { deleteObjects } from './object-commands.ts';
 
 test('a copied diagram has a drawing of its own, and all its parts go with it', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
