@@ -15,12 +15,12 @@ import {
   hasSameLines,
   namesChanged,
   type StepChanges,
-} from './changed-areas.ts';
-import { changedLinks } from './changed-links.ts';
-import { DirtyCells } from './dirty-cells.ts';
-import { FormulaIndex, isBlocked } from './formula-index.ts';
-import type { FormulaRun } from './moved-runs.ts';
-import { edgeAt } from './reads.ts';
+} from './changes/changed-areas.ts';
+import { changedLinks } from './changes/changed-links.ts';
+import { DirtyCells } from './changes/dirty-cells.ts';
+import type { FormulaRun } from './changes/moved-runs.ts';
+import { FormulaIndex, isBlocked } from './readers/formula-index.ts';
+import { edgeAt } from './readers/reads.ts';
 import { scratchOf } from './scratch-book.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 

@@ -1,5 +1,5 @@
 // What conditional formats make of a sheet's cells: other colors and fonts, bars and icons.
-import type { ChangedArea } from '#xlsx/calculation/changed-areas.ts';
+import type { ChangedArea } from '#xlsx/calculation/changes/changed-areas.ts';
 import { type HostOptions, WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';

@@ -1,6 +1,6 @@
 // The cells for which a rule may give something else after others changed.
-import type { ChangedArea } from '#xlsx/calculation/changed-areas.ts';
-import { type Edge, type ReadArea, readsOf } from '#xlsx/calculation/reads.ts';
+import type { ChangedArea } from '#xlsx/calculation/changes/changed-areas.ts';
+import { type Edge, type ReadArea, readsOf } from '#xlsx/calculation/readers/reads.ts';
 import type { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { programOf } from '#xlsx/formula/parser/program.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';

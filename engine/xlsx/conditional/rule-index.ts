@@ -1,5 +1,5 @@
 // Which rules cover a cell: a sheet may have one for each of its rows.
-import { RectangleIndex } from '#xlsx/calculation/rectangle-index.ts';
+import { RectangleIndex } from '#xlsx/calculation/readers/rectangle-index.ts';
 import type { Rule } from './read-rules.ts';
 
 export class RuleIndex {

@@ -2,7 +2,7 @@
 
 import { mostPoints } from '#charts/read/chart-data.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { cellCount, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';

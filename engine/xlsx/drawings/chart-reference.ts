@@ -1,6 +1,6 @@
 // How charts name cells that a person named in another way: by a defined name, a table or whole columns.
 import { unionText } from '#charts/data/area.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';

@@ -14,7 +14,7 @@ import {
   afterMovedLines,
   changesSince,
   type StepChanges,
-} from '#xlsx/calculation/changed-areas.ts';
+} from '#xlsx/calculation/changes/changed-areas.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';

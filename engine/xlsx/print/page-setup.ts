@@ -11,7 +11,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import { usesLetterPaper } from '#formats/locale/paper.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

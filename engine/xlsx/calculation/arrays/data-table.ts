@@ -1,7 +1,7 @@
 // What-If data tables: each result is what a formula beside the table gives once other values stand in the input cells.
 import type { Paced } from '#core/bytes/paced.ts';
 import { CalculationPass, type CalculationTarget } from '#xlsx/calculation/calculation-pass.ts';
-import type { DirtyCells } from '#xlsx/calculation/dirty-cells.ts';
+import type { DirtyCells } from '#xlsx/calculation/changes/dirty-cells.ts';
 import { scratchOf } from '#xlsx/calculation/scratch-book.ts';
 import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';

@@ -1,6 +1,6 @@
 // What controls have from the cells of the workbook: their value, and the choices of their lists.
 
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';

@@ -8,7 +8,7 @@ import { pulledNumber } from '#charts/edit/series/typed-number.ts';
 import type { SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { cellOrBlank, setValue } from '#xlsx/edit/cells/enter.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

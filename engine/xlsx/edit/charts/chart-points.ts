@@ -9,7 +9,7 @@ import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import type { SourceCell } from '#charts/read/source-cells.ts';
 import { first } from '#core/lossless/find.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { countHidden, hiddenMoves } from '#xlsx/drawings/hidden-points.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';

@@ -1,7 +1,7 @@
 // What Format Control refuses.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { withinLimits } from '#xlsx/drawings/controls/control-cells.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { absoluteText } from '#xlsx/model/address.ts';

@@ -1,5 +1,5 @@
 // Everything that changes the look of a sheet's cells beside their own formats: tables and conditional formats.
-import { changedAreas, hasSameStructure } from '#xlsx/calculation/changed-areas.ts';
+import { changedAreas, hasSameStructure } from '#xlsx/calculation/changes/changed-areas.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { checkboxes } from '#xlsx/grid/decorations/checkboxes.ts';
 import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';

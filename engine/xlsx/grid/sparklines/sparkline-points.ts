@@ -1,5 +1,5 @@
 // The numbers of a sparkline: where they stand along it, and between which limits.
-import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { namedCells } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

@@ -10,7 +10,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { namedCells } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { colorCheck } from '#xlsx/edit/cells/looks/look-kinds.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -1,7 +1,7 @@
 // Single cells by what a person calls them.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { namedCells } from '#xlsx/calculation/readers/referenced-areas.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

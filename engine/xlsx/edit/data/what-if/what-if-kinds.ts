@@ -9,7 +9,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { namedCells } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { noSheet } from '#xlsx/edit/records/record-place.ts';

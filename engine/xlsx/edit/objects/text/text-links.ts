@@ -7,7 +7,7 @@ import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { ensureBody } from '#shapes/text/type-text.ts';
-import { referencedAreas } from '#xlsx/calculation/referenced-areas.ts';
+import { referencedAreas } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';

@@ -4,7 +4,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/requests/long
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { namedCells } from '#xlsx/calculation/referenced-areas.ts';
+import { namedCells } from '#xlsx/calculation/readers/referenced-areas.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import {
   advancedCriteriaOf,

@@ -1,10 +1,10 @@
 // Where the formulas of a run stand after lines came or went.
 
+import type { Reads } from '#xlsx/calculation/readers/reads.ts';
 import type { Program } from '#xlsx/formula/parser/program.ts';
 import { shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { LineMove } from './changed-areas.ts';
-import type { Reads } from './reads.ts';
 
 export interface FormulaRun {
   readonly sheet: number;

@@ -1,5 +1,6 @@
 // What a formula may read, told from its tree without calculating it.
 
+import { takesIntersection } from '#xlsx/calculation/spills/implicit-intersection.ts';
 import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace, ownBook } from '#xlsx/formula/language/book-names.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
@@ -10,7 +11,6 @@ import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { knownFunctions, volatileFunctions } from '#xlsx/functions/registry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import { takesIntersection } from './spills/implicit-intersection.ts';
 
 /** One side of an area: a row or column of the sheet, or a distance from the formula's own. */
 export interface Edge {

@@ -4,17 +4,17 @@
 // is, and the cells of it that read a changed area follow from the distances in its references.
 
 import type { Paced } from '#core/bytes/paced.ts';
+import type { LineMove } from '#xlsx/calculation/changes/changed-areas.ts';
+import { type FormulaRun, movedStretches } from '#xlsx/calculation/changes/moved-runs.ts';
+import { wholeReach } from '#xlsx/calculation/spills/whole-lines.ts';
+import type { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
-import type { LineMove } from './changed-areas.ts';
-import { type FormulaRun, movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
 import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
-import { wholeReach } from './spills/whole-lines.ts';
-import type { WorkbookHost } from './workbook-host.ts';
 
 interface Reader {
   readonly run: FormulaRun;

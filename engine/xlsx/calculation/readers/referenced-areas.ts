@@ -1,9 +1,10 @@
 // Cells that charts, controls and people name: by an address, a defined name, a table or its columns.
+
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type ReferencedRange, referencedRange, typedRange } from '#xlsx/read/referenced-range.ts';
-import { WorkbookHost } from './workbook-host.ts';
 
 /** Nothing where a sheet is gone, for other workbooks and for what gives no cells. */
 export function referencedAreas(
