@@ -1,6 +1,6 @@
 // Rich text and web pages that bear the name of a Word file, as many programs write them.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
+import { pasteWeb } from '#docx/edit/clipboard/other-programs/paste-web.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { addHeader, headerStory } from '#docx/edit/sections/headers/edit-header.ts';

@@ -25,12 +25,12 @@ import {
   wordNamespaces,
 } from '#test-support/office-file.ts';
 import { copiedDocument, documentOf } from './copied-document.ts';
-import { documentHtml } from './document-html.ts';
 import { insertFile } from './insert-file.ts';
-import { pasteMerged } from './merge-formatting.ts';
+import { pasteMerged } from './looks/merge-formatting.ts';
+import { documentHtml } from './other-programs/document-html.ts';
+import { pasteWeb } from './other-programs/paste-web.ts';
 import { documentBlocks, pasteAsItWas, pasteDocument, putBlocks } from './paste-document.ts';
 import { pasteObjects } from './paste-objects.ts';
-import { pasteWeb } from './paste-web.ts';
 import { isWholeWords } from './word-blanks.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;

@@ -13,9 +13,9 @@ import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { WebBlock, WebParagraph } from '#docx/model/web-content.ts';
-import { complete, lookOfText, setFace, textStyleBehind } from './look-of-neighbors.ts';
-import { type JoinedList, webBlocks } from './paste-web.ts';
-import { setAs } from './set-as.ts';
+import { complete, lookOfText, setFace, textStyleBehind } from './looks/look-of-neighbors.ts';
+import { setAs } from './looks/set-as.ts';
+import { type JoinedList, webBlocks } from './other-programs/paste-web.ts';
 
 /**
  * Puts content that may have tables beside the paragraph where the selection begins. An empty line stands behind a

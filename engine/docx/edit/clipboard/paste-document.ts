@@ -45,13 +45,13 @@ import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { keepLooks } from './kept-looks.ts';
+import { keepLooks } from './looks/kept-looks.ts';
+import { setAs } from './looks/set-as.ts';
+import { keepSourceLooks } from './looks/source-looks.ts';
+import { nameStyledLists } from './looks/styled-numbers.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { standAside } from './pasted-drawings.ts';
 import { withoutSection } from './selected-blocks.ts';
-import { setAs } from './set-as.ts';
-import { keepSourceLooks } from './source-looks.ts';
-import { nameStyledLists } from './styled-numbers.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 

@@ -4,7 +4,7 @@ import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
-import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
+import { documentHtml } from '#docx/edit/clipboard/other-programs/document-html.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';

@@ -1,7 +1,7 @@
 // The edits of text itself.
 import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
-import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
+import { markdownBlocks } from '#docx/edit/clipboard/other-programs/markdown.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';

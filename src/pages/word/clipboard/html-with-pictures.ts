@@ -1,7 +1,11 @@
 // A copied text as HTML, with pictures of its charts, diagrams and shapes: other programs, such as mail, take nothing else.
 import { toBase64 } from '#core/bytes/base64.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { documentHtml, type HtmlPicture, type HtmlPictures } from '#docx/edit/clipboard/document-html.ts';
+import {
+  documentHtml,
+  type HtmlPicture,
+  type HtmlPictures,
+} from '#docx/edit/clipboard/other-programs/document-html.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

@@ -2,7 +2,8 @@
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
-import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
+import { pasteMerged } from '#docx/edit/clipboard/looks/merge-formatting.ts';
+import { pasteWeb, webBlocks } from '#docx/edit/clipboard/other-programs/paste-web.ts';
 import {
   documentBlocks,
   isTableAlone,
@@ -12,7 +13,6 @@ import {
   pasteTable,
 } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteObjects } from '#docx/edit/clipboard/paste-objects.ts';
-import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';

@@ -3,7 +3,7 @@ import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
+import { webBlocks } from '#docx/edit/clipboard/other-programs/paste-web.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';

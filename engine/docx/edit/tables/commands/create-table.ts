@@ -3,7 +3,7 @@ import { cloneTree, creator } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
-import { textStyleBehind } from '#docx/edit/clipboard/look-of-neighbors.ts';
+import { textStyleBehind } from '#docx/edit/clipboard/looks/look-of-neighbors.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';

@@ -6,6 +6,9 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
+import { setAs } from '#docx/edit/clipboard/looks/set-as.ts';
+import { withOwnPrefix } from '#docx/edit/clipboard/own-prefix.ts';
+import { putBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import { newEquation } from '#docx/edit/equations/insert-equation.ts';
 import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
@@ -28,9 +31,6 @@ import type { WebBlock, WebParagraph, WebRun, WebSide, WebTable } from '#docx/mo
 import { type GridCell, tableGrid } from '#docx/model/web-grid.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/model/letters.ts';
-import { withOwnPrefix } from './own-prefix.ts';
-import { putBlocks } from './paste-document.ts';
-import { setAs } from './set-as.ts';
 import { filled, letterChanges, settingChanges, sharedLook } from './web-looks.ts';
 import { type PastedStyle, WebStyles } from './web-styles.ts';
 

@@ -7,6 +7,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { OwnStyles } from '#docx/edit/clipboard/carried/carried-styles.ts';
 import { inheritedFont, isSwitchedOn, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import {
   alignment,
@@ -27,7 +28,6 @@ import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { documentScope } from '#docx/read/scope.ts';
 import { StyleResolver } from '#docx/read/styles/style-resolver.ts';
-import { OwnStyles } from './carried/carried-styles.ts';
 
 /** `blocks` came from `source`, and have the document's own styles already. */
 export function keepSourceLooks(

@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { OwnStyles } from '#docx/edit/clipboard/carried/carried-styles.ts';
 import { namesStyle, styleLook } from '#docx/edit/format/inherited-look.ts';
 import { styledList } from '#docx/edit/lists/paragraph-list.ts';
 import { nameStyledList, type StyledNumber, styledNumber } from '#docx/edit/lists/styled-number.ts';
@@ -12,7 +13,6 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { documentScope } from '#docx/read/scope.ts';
-import { OwnStyles } from './carried/carried-styles.ts';
 import { paragraphsIn } from './source-looks.ts';
 
 /** Has copies of paragraphs name the lists of their styles. They still have the styles and ids of `source`. */

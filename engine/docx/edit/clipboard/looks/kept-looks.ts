@@ -5,10 +5,10 @@ import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { withOwnPrefix } from '#docx/edit/clipboard/own-prefix.ts';
 import { mainPartRoot } from '#docx/edit/parts/main-parts.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
-import { withOwnPrefix } from './own-prefix.ts';
 
 /** `blocks` are copies that have the document's own styles already. */
 export function keepLooks(edit: WordEdit, blocks: readonly LosslessNode[]): void {

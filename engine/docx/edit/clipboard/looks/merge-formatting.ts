@@ -6,11 +6,11 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
+import { putBlocks, spaced } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { putBlocks, spaced } from './paste-document.ts';
 
 const EMPHASIS = new Set(['b', 'bCs', 'i', 'iCs', 'u', 'vertAlign']);
 const TEXT = new Set(['rPr', 't', 'tab', 'noBreakHyphen', 'softHyphen', 'lastRenderedPageBreak']);
