@@ -10,7 +10,10 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { editPart, editSheetMarkup } from './edit-markup.ts';
 
-/** `cells` are those of a rule or check, whose formula is written for the first of them. */
+/**
+ * `cells` are those of a rule or check, whose formula is written for the first of them. They are empty for the column of a
+ * table, and nothing for formulas that mean the same cells wherever they are read.
+ */
 type FormulaChange = (formula: string, cells?: string) => string;
 
 /** `home` is the sheet that a formula without a sheet's name refers to. */
@@ -56,7 +59,8 @@ export function changeFormulas(element: LosslessNode, change: FormulaChange): bo
   }
   if (formulaElements.has(name) && !first(element)) {
     const formula = textContent(element);
-    const next = formula.trim() === '' ? formula : change(formula);
+    const cells = name === 'calculatedColumnFormula' ? '' : undefined;
+    const next = formula.trim() === '' ? formula : change(formula, cells);
     if (next === formula) return changed;
     element.children = [escapeText(next)];
     return true;
@@ -125,7 +129,7 @@ export function rewriteStoredFormulas(step: WorkbookStep, name: string, change: 
     const isVml = /\.vml$/i.test(part);
     if (!isVml && !otherParts.test(part)) continue;
     const home = owners.get(part.toLowerCase());
-    const changed = (formula: string) => change(formula, home);
+    const changed: FormulaChange = (formula, cells) => change(formula, home, cells);
     const text = () => new TextDecoder().decode(step.book.package.partPeek(part));
     if (home?.name !== name && !mentions(text())) continue;
     if (isVml) changeVmlFormulas(step, part, changed);

@@ -1,7 +1,8 @@
 // What lies on copied cells and comes along with them, though the file keeps it beside the cells.
 import { dropLinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
-import type { Placement } from '#xlsx/edit/clipboard/placement.ts';
+import { type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
+import { removeSparklines } from '#xlsx/edit/data/sparklines/insert-sparklines.ts';
 import { pasteSparklines } from '#xlsx/edit/data/sparklines/paste-sparklines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -21,6 +22,7 @@ export function pastePlaces(
 ): void {
   pasteLinks(editor, ref, copied, placement);
   pasteChecks(editor, ref, copied, placement);
+  if (!copied.passes) removeSparklines(editor, ref, placedRanges(placement));
   pasteSparklines(editor, ref, copied, placement);
 }
 

@@ -19,7 +19,7 @@ test('what shows or lists cells follows them when they are cut and pasted', () =
   const file = sheetFile(
     {
       Data: '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>',
-      'The rest': `<sheetData/>${checks}${sparkline}`,
+      'The rest': `<sheetData/>${checks}<hyperlinks><hyperlink ref="J12" location="Data!A2"/></hyperlinks>${sparkline}`,
     },
     {
       'xl/charts/chart1.xml':
@@ -42,6 +42,7 @@ test('what shows or lists cells follows them when they are cut and pasted', () =
     [rest!.part]: [
       "<formula1>'The rest'!$C$5:$C$7</formula1>",
       '<formula1>Data!A3&gt;Data!$A$9</formula1>',
+      '<hyperlink ref="J12" location="\'The rest\'!C6"/>',
       "<xm:f>'The rest'!C5:C7</xm:f>",
     ],
   });

@@ -23,7 +23,7 @@ export function followMoved(editor: WorkbookEditor, move: Move): void {
     const stays =
       ofRule.length > 0 && !(sheet?.id === home.id && ofRule.every(each => isWithin(each, target)));
     const isFollowing = (reference: FormulaReference) =>
-      isFixed(reference) || (stays && isWithin(readBy(ofRule, reference), range));
+      places === undefined || isFixed(reference) || (stays && isWithin(readBy(ofRule, reference), range));
     return moveCellsInFormula(formula, sheet?.name, cells, isFollowing);
   });
   followInputs(editor, move);

@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { lastColumn, parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 test('sparklines go along with filled, copied and cut cells, and show the numbers there', () => {
@@ -33,4 +35,12 @@ test('sparklines go along with filled, copied and cut cells, and show the number
   assert.deepEqual(groups(2), ['B5 Two!A5,B6 Two!A6']);
   paste(one, 'C1', 'B1', true);
   assert.deepEqual(groups(1), ['B2 One!A2,E9 One!D9', 'C1 One!A1']);
+  const row = { top: 9, left: 1, bottom: 9, right: lastColumn };
+  const copied = copiedCells(editor.book, editor.sheet(one!), [row], true);
+  editor.transact('Insert', () =>
+    finished(insertingCopied(editor, one!, { row: 2, column: 1 }, copied, 'down')),
+  );
+  assert.deepEqual(groups(1), ['B3 One!A3,E2 One!D2', 'C1 One!A1']);
+  paste(one, 'E2', 'G1');
+  assert.deepEqual(groups(1), ['B3 One!A3', 'C1 One!A1']);
 });

@@ -44,8 +44,9 @@ export function pasteSparklines(
   );
   if (!known || groups.length === 0) return;
   const [from, home] = [sourceSheet(copied).name, editor.sheet(ref).name];
+  const isMoved = copied.cut || copied.passes !== undefined;
   const follow = (formula: string, down: number, across: number) =>
-    copied.cut ? formula : renameSheetInFormula(formulaTranslator(formula)(down, across), from, home);
+    isMoved ? formula : renameSheetInFormula(formulaTranslator(formula)(down, across), from, home);
   const moves = fromSheet(copied, placement);
   const landed = groups.map(group => ({
     group,
