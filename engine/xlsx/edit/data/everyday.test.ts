@@ -230,6 +230,25 @@ test('a total right below the list stays right with subtotals, also with others 
   assert.deepEqual(shown('B2:B4'), [1, 2, 3]);
 });
 
+test('totals that stand elsewhere leave new subtotals out', () => {
+  const cells = { A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2', A4: 'b', B4: '3', A6: 'end' };
+  const cases = [
+    ['=SUM(B:B)/2', 3],
+    ['=ROUND(AVERAGE(B2:B4),1)+MAX($B$2:$B$4)', 5],
+    ['=COUNT(Values,B2)', 4],
+    ['=SUM(B2:B2)', 1],
+    ['=SUMIF(A2:A4,"b",B2:B4)', 5],
+  ] as const;
+  for (const [formula, expected] of cases) {
+    const { editor, id, shown } = filled(cells);
+    runRecord(editor, { op: 'define_name', name: 'Values', refersTo: '=One!$B$2:$B$4' });
+    setInput(editor, id, 1, 5, formula);
+    const list = listAround(editor.sheet(id), { row: 2, column: 1 });
+    editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, list, sumsOfB)));
+    assert.deepEqual(shown('E1:E1'), [expected], formula);
+  }
+});
+
 test('new subtotals leave the formulas alone that go on from the result of all, also from that of a former table', () => {
   const list = { A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2' };
   const { editor, id, shown } = filled({ ...list, A4: 'Total', B4: '=SUBTOTAL(109,B2:B3)', D1: '=B4' });

@@ -10,11 +10,11 @@ import { deleteLines, insertRowsApart } from '#xlsx/edit/lines/shift-lines.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { columnName, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
-import { dataRegion } from '#xlsx/model/data-region.ts';
+import { columnName, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { leaveOutSubtotals } from './leave-out-subtotals.ts';
 import {
   bodyOf,
   placedTotals,
@@ -127,28 +127,13 @@ export function* addingSubtotals(
       parted.map(({ row, group }) => (below ? row : placeOf(group.to))),
     );
   }
-  const written = { ...whole, bottom: whole.bottom + added.length };
-  if (added.length > 0) keepTotals(editor, ref, written, columns);
-  return written;
-}
-
-/** Sums right below the list give what they gave: the results among its lines don't count in them. */
-function keepTotals(editor: WorkbookEditor, ref: SheetRef, list: Range, columns: readonly number[]): void {
-  const { cells } = editor.sheet(ref);
-  const below = {
-    ...list,
-    top: list.bottom + 1,
-    bottom: dataRegion(editor.sheet(ref), { row: list.top, column: list.left }).bottom,
-  };
-  const sums: (Position & { readonly summed: string })[] = [];
-  cells.forEachIn(below, ({ row, column, formula = '' }) => {
-    const letters = columnName(column);
-    const [, summed, from] =
-      new RegExp(`^SUM\\((\\$?${letters}\\$?(\\d+):\\$?${letters}\\$?\\d+)\\)$`).exec(formula) ?? [];
-    if (summed && columns.includes(column) && Number(from) <= list.bottom) sums.push({ row, column, summed });
-  });
-  for (const { row, column, summed } of sums)
-    setFormula(editor, ref, row, column, `_xlfn.AGGREGATE(9,0,${summed})`);
+  leaveOutSubtotals(
+    editor,
+    ref,
+    added.map(({ row }) => row),
+    columns,
+  );
+  return { ...whole, bottom: whole.bottom + added.length };
 }
 
 /** Columns that aren't summed up any more lose the result of the whole list, too. */
