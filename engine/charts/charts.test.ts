@@ -12,7 +12,7 @@ import {
   filledWith,
   seriesOf,
   textsOf,
-} from '#test-support/drawn-chart.ts';
+} from '#test-support/documents/drawn-chart.ts';
 import type { TextPrimitive } from '#types/scene.ts';
 import { wholePercents } from './layout/shares.ts';
 import { axisScale, ticksOf } from './scales/value-scale.ts';

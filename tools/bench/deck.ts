@@ -7,7 +7,7 @@ import { DeckThread } from '#main/decks/deck-thread.ts';
 import { lendBytes } from '#main/decks/lend-bytes.ts';
 import { parsePptx, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
-import { longSlideFile } from '#test-support/large-files.ts';
+import { longSlideFile } from '#test-support/documents/large-files.ts';
 import { comparePdf } from './window/compare-pdf.ts';
 import { openedInWindow } from './window/opened-documents.ts';
 

@@ -6,7 +6,7 @@ import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { longCellFile, longListFile, longNumberedFile } from '#test-support/large-files.ts';
+import { longCellFile, longListFile, longNumberedFile } from '#test-support/documents/large-files.ts';
 
 const ITEMS = 4000;
 const FIRST = 8;

@@ -13,8 +13,8 @@ import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import { openedPackage } from '#pages/shared/editor/opened-package.ts';
-import { seededRandom } from '#test-support/large-files.ts';
-import { photoFile } from '#test-support/photo-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
+import { photoFile } from '#test-support/documents/photo-files.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 
 const ROUNDS = 7;

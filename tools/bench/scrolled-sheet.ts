@@ -5,7 +5,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Worker } from 'playwright-core';
-import { largeSheetFile } from '#test-support/large-files.ts';
+import { largeSheetFile } from '#test-support/documents/large-files.ts';
 import { startApplication } from '#test-support/running-application.ts';
 
 const frameMs = 16;

@@ -7,7 +7,7 @@ import {
   longReportFile,
   longWordFile,
   nestedTablesFile,
-} from '#test-support/large-files.ts';
+} from '#test-support/documents/large-files.ts';
 import { median, TypedDocument } from './typed-document.ts';
 
 const LETTERS = 120;

@@ -7,7 +7,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { layoutDocument, WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { longReportFile, longWordFile } from '#test-support/large-files.ts';
+import { longReportFile, longWordFile } from '#test-support/documents/large-files.ts';
 import { compareNewItems } from './new-list-items.ts';
 import { comparePhotos } from './photos.ts';
 import { type LetterTimes, median, TypedDocument } from './typed-document.ts';

@@ -13,7 +13,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { startApplication } from '#test-support/running-application.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { runRecord as editWorkbook } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';

@@ -2,7 +2,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { enter } from '#pages/sheet/worker/actions/typing/typing.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { ruledSheetFile } from '#test-support/large-files.ts';
+import { ruledSheetFile } from '#test-support/documents/large-files.ts';
 import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { report } from './measure.ts';
 

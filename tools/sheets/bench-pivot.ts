@@ -1,5 +1,5 @@
 // `node tools/sheets/bench-pivot.ts`: a PivotTable over a million records refreshed, beside one pass over the same values.
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -1,6 +1,6 @@
 // How long it takes to insert and delete rows, and to change the looks of all cells, beside reading each value of the sheet once.
 import { finished } from '#core/bytes/paced.ts';
-import { largeSheetFile, seededRandom } from '#test-support/large-files.ts';
+import { largeSheetFile, seededRandom } from '#test-support/documents/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';

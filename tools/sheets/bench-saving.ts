@@ -2,7 +2,7 @@
 import { codecs } from '#core/bytes/codecs.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
-import { largeSheetFile } from '#test-support/large-files.ts';
+import { largeSheetFile } from '#test-support/documents/large-files.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';

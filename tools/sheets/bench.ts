@@ -3,7 +3,7 @@
 import { deflateRawSync } from 'node:zlib';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { printJob } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
-import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
+import { largeSheetFile, longWordFile, seededRandom } from '#test-support/documents/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { comparePdf } from '#tools/bench/window/compare-pdf.ts';

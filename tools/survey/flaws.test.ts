@@ -5,7 +5,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { malformedParts } from '#test-support/forbidden-signs.ts';
+import { malformedParts } from '#test-support/documents/forbidden-signs.ts';
 import {
   packageOf,
   relationships,

@@ -11,7 +11,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { chartTheme } from '#test-support/drawn-chart.ts';
+import { chartTheme } from '#test-support/documents/drawn-chart.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { editStoredChart } from './edit-stored-chart.ts';
 import { addStyleParts } from './style-parts.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { drawnChart, numbers, textsOf } from '#test-support/drawn-chart.ts';
+import { drawnChart, numbers, textsOf } from '#test-support/documents/drawn-chart.ts';
 
 const valueAxis = (id: number, position: string, more = '') =>
   `<valAx><axId val="${id}"/><axPos val="${position}"/><crossAx val="${3 - id}"/><majorGridlines/>${more}</valAx>`;

@@ -11,7 +11,7 @@ import {
   numbers,
   seriesOf,
   textsOf,
-} from '#test-support/drawn-chart.ts';
+} from '#test-support/documents/drawn-chart.ts';
 import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
 
 const bars = (series: string, more = '') =>

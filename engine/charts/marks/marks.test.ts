@@ -17,7 +17,7 @@ import {
   numbers,
   seriesOf,
   textsOf,
-} from '#test-support/drawn-chart.ts';
+} from '#test-support/documents/drawn-chart.ts';
 
 const middleOf = ({ x, width }: { x: number; width: number }) => x + width / 2;
 

@@ -7,7 +7,7 @@ import { storedChart } from '#charts/stored-chart.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/drawn-chart.ts';
+import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/documents/drawn-chart.ts';
 import { binsOf } from './bins.ts';
 import { quartile, spreadOf } from './quartiles.ts';
 

@@ -9,7 +9,7 @@ import {
   drawnChart,
   seriesOf,
   textsOf,
-} from '#test-support/drawn-chart.ts';
+} from '#test-support/documents/drawn-chart.ts';
 import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
 
 const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];

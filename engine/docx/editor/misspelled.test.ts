@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { editDocument } from './edit-document.ts';
 

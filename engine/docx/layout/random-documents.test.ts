@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { cellContent } from '#docx/model/table.ts';
+import { floating, margins, pagesOf, part, run } from '#test-support/documents/small-pages.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { floating, margins, pagesOf, part, run } from '#test-support/small-pages.ts';
 import { pageLines } from './places/page-lines.ts';
 import { WordPages } from './word-pages.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { lines, pagesOf } from '#test-support/small-pages.ts';
+import { lines, pagesOf } from '#test-support/documents/small-pages.ts';
 import { linkPlaces } from './link-places.ts';
 
 test('links lead to the height at which their bookmark begins', () => {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pagesOf, paragraph, section } from '#test-support/small-pages.ts';
+import { pagesOf, paragraph, section } from '#test-support/documents/small-pages.ts';
 import { paperSides } from './paper-sides.ts';
 
 test('a side of paper stays empty where a section leaves a page number out', () => {

@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
 import { editDeck } from './edit-deck.ts';
 

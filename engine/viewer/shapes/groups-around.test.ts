@@ -2,7 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { transformAffine } from '#painting/scene/affine.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { diagramGraphic, diagramLinks, diagramParts, diagramSize } from '#test-support/diagram-file.ts';
+import {
+  diagramGraphic,
+  diagramLinks,
+  diagramParts,
+  diagramSize,
+} from '#test-support/documents/diagram-file.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';

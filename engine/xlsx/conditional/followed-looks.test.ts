@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { cellAddress, lastColumn, type Range } from '#xlsx/model/address.ts';

@@ -17,7 +17,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';

@@ -6,7 +6,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { placeOfChart } from '#xlsx/edit/charts/placed-charts.ts';

@@ -20,7 +20,7 @@ import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';

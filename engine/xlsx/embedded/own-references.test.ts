@@ -10,7 +10,7 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

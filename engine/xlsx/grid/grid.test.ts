@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import type { Primitive } from '#types/scene.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { countCompressed } from '#test-support/compressed-bytes.ts';
-import { largeSheetFile } from '#test-support/large-files.ts';
+import { largeSheetFile } from '#test-support/documents/large-files.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { long, word } from '#test-support/old-word-file.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
 import { placedMembers, unturned } from './frames.ts';
 import { fillOf, lineOf, lookOf } from './look.ts';
 import { readProperties, switchOf, withDefaults } from './properties.ts';

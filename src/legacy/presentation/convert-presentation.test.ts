@@ -8,9 +8,14 @@ import { readAddedBullets, readLevelBullets } from '#legacy/presentation/read/nu
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { atom, holder, type OldSlide, oldPresentationFile } from '#test-support/old-presentation.ts';
-import { long, word } from '#test-support/old-word-file.ts';
-import { joined } from '#test-support/old-workbook.ts';
+import {
+  atom,
+  holder,
+  type OldSlide,
+  oldPresentationFile,
+} from '#test-support/documents/old-presentation.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
+import { joined } from '#test-support/documents/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 

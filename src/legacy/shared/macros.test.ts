@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
-import { long, word } from '#test-support/old-word-file.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
 import { hasMacros } from './macros.ts';
 import { Streams } from './streams.ts';
 

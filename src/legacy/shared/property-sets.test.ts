@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { long, word } from '#test-support/old-word-file.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
 import { readPropertySets } from './property-sets.ts';
 
 type Value = readonly [id: number, type: number, ...value: readonly number[]];

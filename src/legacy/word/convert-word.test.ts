@@ -16,8 +16,8 @@ import {
   oldWordStreams,
   plex,
   word,
-} from '#test-support/old-word-file.ts';
-import { oldWorkbookStream, record as workbookRecord } from '#test-support/old-workbook.ts';
+} from '#test-support/documents/old-word-file.ts';
+import { oldWorkbookStream, record as workbookRecord } from '#test-support/documents/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 
 const blank = () => blankDocumentBytes('docx', { languageTag: 'en-US' });

@@ -7,8 +7,8 @@ import { CompoundFile } from '#core/compound-file/read.ts';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
-import { atom, holder } from '#test-support/old-presentation.ts';
-import { long, word } from '#test-support/old-word-file.ts';
+import { atom, holder } from '#test-support/documents/old-presentation.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
 import {
   double,
   joined,
@@ -19,7 +19,7 @@ import {
   place,
   record,
   text,
-} from '#test-support/old-workbook.ts';
+} from '#test-support/documents/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
 import { formControls, hasControls } from '#xlsx/drawings/controls/read-controls.ts';

@@ -4,7 +4,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
-import { type ModelService, startModelService } from '#test-support/model-service.ts';
+import { type ModelService, startModelService } from '#test-support/agent/model-service.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
 

@@ -7,7 +7,7 @@ import { fileContent } from '#core/zip/pieced-file.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { leftInSource } from '#pptx/stored/package/write-package.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { relationships, slideFile, withPart } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { DeckParseError, DeckThread } from './deck-thread.ts';

@@ -4,9 +4,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { automationChannels } from '#main/automation/install-automation.ts';
+import { startToolService } from '#test-support/agent/tool-server.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
-import { startToolService } from '#test-support/tool-server.ts';
 
 const folder = testFolder('servers');
 const service = await startToolService({ signsIn: true });
@@ -32,7 +32,7 @@ test('servers are added, signed in to and allowed by the person, and answer in t
     await page.getByRole('listitem').filter({ hasText: name }).waitFor();
   };
   await running.ask(automationChannels.answerAhead, { button: 'Allow command' });
-  const program = join(import.meta.dirname, '../../../test-support/tool-server.ts');
+  const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
   await add('Local', 'stdio', 'Command with its arguments', `"${process.execPath}" ${program}`);
   for (const [name, kind, path] of [
     ['Web', 'http', '/mcp'],

@@ -6,7 +6,7 @@ import { after, test } from 'node:test';
 import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { type McpServerStatus, SECRET_MASK, type ServerInput } from '#shared/agent/servers.ts';
 import type { KeyStore } from '#shell/shell.ts';
-import { startToolService } from '#test-support/tool-server.ts';
+import { startToolService } from '#test-support/agent/tool-server.ts';
 import { inTime, listTransportTools, transportFor } from './connections/transports.ts';
 import { explainMcpError } from './explain-mcp-error.ts';
 import { McpServers } from './mcp-servers.ts';
@@ -44,7 +44,7 @@ function serversIn(place = join(folder, String(++rooms)), answer = { pressed: 1,
   return { servers: new McpServers(host), place, answer };
 }
 
-const program = join(import.meta.dirname, '../../../test-support/tool-server.ts');
+const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
 const local = {
   name: 'Notes',
   type: 'stdio',

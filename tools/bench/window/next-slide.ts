@@ -1,6 +1,6 @@
 // What a step to the next slide of a long presentation takes in the window, beside painting that slide alone.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { longSlideFile } from '#test-support/large-files.ts';
+import { longSlideFile } from '#test-support/documents/large-files.ts';
 import { besidePainting, type Key } from './frame-work.ts';
 import { PlainWindow } from './plain-window.ts';
 

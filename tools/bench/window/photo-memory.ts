@@ -2,8 +2,8 @@
 import { statSync, writeFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
-import { seededRandom } from '#test-support/large-files.ts';
-import { type PhotoKind, photoFile } from '#test-support/photo-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
+import { type PhotoKind, photoFile } from '#test-support/documents/photo-files.ts';
 import { heldMemory, mostHeld } from './held-memory.ts';
 import { closedDocuments } from './opened-documents.ts';
 import { PlainWindow } from './plain-window.ts';

@@ -8,7 +8,7 @@ import { drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/drawn-chart.ts';
+import { boxOf, chartBox, chartMeasure, chartTheme, textsOf } from '#test-support/documents/drawn-chart.ts';
 import type { Box } from '#types/scene.ts';
 import { regionsNamed } from './region-names.ts';
 import { decodeRing, encodeRing } from './rings.ts';

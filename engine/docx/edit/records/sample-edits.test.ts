@@ -9,7 +9,7 @@ import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -5,8 +5,8 @@ import { type ReviewAction, resolveAll } from '#docx/edit/review/resolving/accep
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { tableXml } from '#test-support/documents/word-tables.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { tableXml } from '#test-support/word-tables.ts';
 
 type Edit = Parameters<typeof runRecord>[1];
 

@@ -5,8 +5,16 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
+import {
+  floating,
+  lines,
+  pagesOf,
+  paragraph,
+  part,
+  run,
+  section,
+} from '#test-support/documents/small-pages.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { floating, lines, pagesOf, paragraph, part, run, section } from '#test-support/small-pages.ts';
 
 /** Another version of the document, which shares with it whatever these parts leave alone. */
 function withParts(model: WordDocumentModel, parts: Readonly<Record<string, string>>): WordDocumentModel {

@@ -4,9 +4,9 @@ import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { floating, lines, pagesOf, paragraph, run } from '#test-support/documents/small-pages.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { floating, lines, pagesOf, paragraph, run } from '#test-support/small-pages.ts';
 
 /** Where each line of the first page stands: the text, and the place of its first letter from the page's margins. */
 const places = (body: string) =>

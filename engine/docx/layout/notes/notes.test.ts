@@ -2,7 +2,16 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
-import { lines, margins, pagesOf, paragraph, part, run, shown, size } from '#test-support/small-pages.ts';
+import {
+  lines,
+  margins,
+  pagesOf,
+  paragraph,
+  part,
+  run,
+  shown,
+  size,
+} from '#test-support/documents/small-pages.ts';
 
 const mark = (id: number, kind = 'foot') => `<w:r><w:${kind}noteReference w:id="${id}"/></w:r>`;
 const marked = (id: number, kind?: string) => `<w:p>${run('x')}${mark(id, kind)}</w:p>`;

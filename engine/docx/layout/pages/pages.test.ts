@@ -14,7 +14,7 @@ import {
   shown,
   size,
   tableOf,
-} from '#test-support/small-pages.ts';
+} from '#test-support/documents/small-pages.ts';
 import { columnBoxes } from './column-boxes.ts';
 
 test('columns end where the rules of their paragraphs let them', () => {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { floating, pagesOf, paragraph } from '#test-support/small-pages.ts';
+import { floating, pagesOf, paragraph } from '#test-support/documents/small-pages.ts';
 
 test('text turns in space with its box', () => {
   const camera = '<a:scene3d><a:camera prst="isometricRightUp"/></a:scene3d></wps:spPr>';

@@ -5,9 +5,9 @@ import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.t
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { floating, paragraph, run } from '#test-support/documents/small-pages.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { floating, paragraph, run } from '#test-support/small-pages.ts';
 import { pageLines } from './page-lines.ts';
 import { caretBox, footOf, positionAt, selectionBoxes, storyAt, stretchOn } from './text-places.ts';
 

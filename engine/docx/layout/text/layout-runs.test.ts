@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { pagesOf, section } from '#test-support/documents/small-pages.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { pagesOf, section } from '#test-support/small-pages.ts';
 import { layoutRuns } from './layout-runs.ts';
 import { createWordTextMeasurer } from './word-measurer.ts';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { pagesOf, paragraph, part, section, tableOf } from '#test-support/small-pages.ts';
+import { pagesOf, paragraph, part, section, tableOf } from '#test-support/documents/small-pages.ts';
 
 /** How far below the page's first edge each line stands. */
 const heights = (body: string, parts: Readonly<Record<string, string>> = {}, grid = '') =>

@@ -7,7 +7,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import type { Afterwards } from './afterwards.ts';
 import type { TextBuild } from './build-text.ts';

@@ -4,11 +4,11 @@ import { test } from 'node:test';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
-import { malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
+import { faultsOf, withOtherFields } from '#test-support/agent/other-fields.ts';
+import { malformedParts, withForbiddenSigns } from '#test-support/documents/forbidden-signs.ts';
 import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
-import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { type Case, editCases, type Op, slides } from './edit-cases.ts';
 import { type DeckOperation, kindOf } from './operation-kinds.ts';
 

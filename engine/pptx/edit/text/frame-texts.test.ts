@@ -8,7 +8,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { diagramTexts } from '#smartart/data/diagram-texts.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
 const edited = async (file: Uint8Array, ...operations: readonly DeckOperation[]) =>

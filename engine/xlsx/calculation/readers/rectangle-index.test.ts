@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
 
 test('rectangles are found by where they lie, however many are equal, until they are taken away', () => {

@@ -11,7 +11,7 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import '#test-support/chart-workbooks.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { sheetFile, wordFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { countShown } from '#xlsx/drawings/hidden-points.ts';

@@ -1,9 +1,9 @@
 // Every edit of the table, as scripts and the agent ask for it: done, saved, read again, taken back.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
+import { faultsOf, withOtherFields } from '#test-support/agent/other-fields.ts';
+import { isDone, malformedParts, withForbiddenSigns } from '#test-support/documents/forbidden-signs.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { faultsOf, withOtherFields } from '#test-support/other-fields.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position, rangeText } from '#xlsx/model/address.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { changeList, long, plex, word } from '#test-support/old-word-file.ts';
+import { changeList, long, plex, word } from '#test-support/documents/old-word-file.ts';
 import { highByte, wideChar, word6Encoding } from './encodings.ts';
 import { readFormField } from './form-fields.ts';
 import { word6BtePages } from './formatted-pages.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { long, word } from '#test-support/old-word-file.ts';
-import { double, joined } from '#test-support/old-workbook.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
+import { double, joined } from '#test-support/documents/old-workbook.ts';
 import { type FormulaContext, relativeTo } from './context.ts';
 import { formulaText } from './formula-text.ts';
 

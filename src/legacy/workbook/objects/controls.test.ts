@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { long, word } from '#test-support/old-word-file.ts';
-import { joined, type Piece } from '#test-support/old-workbook.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
+import { joined, type Piece } from '#test-support/documents/old-workbook.ts';
 import { type ControlProperties, usualProperties } from '#xlsx/drawings/controls/form-control.ts';
 import { readControl } from './controls.ts';
 import { readEmbeddedCheckBox } from './embedded-check-boxes.ts';

@@ -4,8 +4,8 @@ import { assignPriorities, type ConditionalRule } from '#legacy/workbook/conditi
 import { dataBarXml, iconSetXml } from '#legacy/workbook/conditions/drawn-rules.ts';
 import { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { biffRecords } from '#legacy/workbook/records/biff-records.ts';
-import { long, word } from '#test-support/old-word-file.ts';
-import { double, joined, record } from '#test-support/old-workbook.ts';
+import { long, word } from '#test-support/documents/old-word-file.ts';
+import { double, joined, record } from '#test-support/documents/old-workbook.ts';
 import { filterColumnXml, readFilter } from './filters.ts';
 import { readHyperlink } from './links.ts';
 import { sheetProtection } from './protection.ts';

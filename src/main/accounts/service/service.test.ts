@@ -8,7 +8,7 @@ import { SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import { partStream } from '#main/agent/models/account-model.ts';
 import { resolveModel } from '#main/agent/models/resolve-model.ts';
 import type { Loadout } from '#shared/agent/models.ts';
-import { startAccountService } from '#test-support/account-service.ts';
+import { startAccountService } from '#test-support/agent/account-service.ts';
 import { AccountModels } from './account-models.ts';
 import { AccountSession } from './account-session.ts';
 import { knownServers, serverTargetIn } from './backend.ts';

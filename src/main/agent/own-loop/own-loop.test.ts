@@ -7,10 +7,10 @@ import { z } from 'zod';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { ChatItem, ErrorItem } from '#shared/chat/items.ts';
-import { type AgentRoom, agentRoom } from '#test-support/agent-room.ts';
-import { type Failure, startModelService } from '#test-support/model-service.ts';
+import { type AgentRoom, agentRoom } from '#test-support/agent/agent-room.ts';
+import { type Failure, startModelService } from '#test-support/agent/model-service.ts';
+import { oldWordFile } from '#test-support/documents/old-word-file.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
-import { oldWordFile } from '#test-support/old-word-file.ts';
 
 const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
   path === 'gone'

@@ -8,7 +8,7 @@ import { ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.t
 import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import { agentRoom, deskWith } from '#test-support/agent-room.ts';
+import { agentRoom, deskWith } from '#test-support/agent/agent-room.ts';
 import { Approvals } from './approvals.ts';
 import { attachedNote, attachedPaths, sweepAttachments } from './attachments.ts';
 

@@ -16,7 +16,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { partialFile } from '#core/zip/distant-data.ts';
 import { PiecedFile } from '#core/zip/pieced-file.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { AutoRecover } from './auto-recover.ts';
 import { withPhotos } from './photos-beside.ts';

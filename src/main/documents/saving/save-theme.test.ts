@@ -6,8 +6,8 @@ import { copyOf } from '#bridge/save.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { openThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { IPC } from '#shared/channels.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, slideFile, themeXml, wordFile } from '#test-support/office-file.ts';
 
 const room = documentsRoom();

@@ -12,9 +12,9 @@ import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { SaveOrder } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { waitFor } from '#test-support/eventually.ts';
-import { seededRandom } from '#test-support/large-files.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
 const room = documentsRoom();

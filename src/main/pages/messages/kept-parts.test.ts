@@ -7,7 +7,7 @@ import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
 import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { IPC } from '#shared/channels.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { inScopeOf } from './asking-window.ts';
 import { answerUploads, takeSavedContent } from './upload-stores.ts';

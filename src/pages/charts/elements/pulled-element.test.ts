@@ -6,7 +6,7 @@ import { type ChartHost, drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { drawnOver } from '#objects/charts/drawn-over.ts';
-import { chartBox, chartMeasure, chartTheme } from '#test-support/drawn-chart.ts';
+import { chartBox, chartMeasure, chartTheme } from '#test-support/documents/drawn-chart.ts';
 import { boxOf, elementNamed, meantElement } from './chosen-element.ts';
 import { pulledChange, pulledNumber, pullsOf } from './pulled-element.ts';
 

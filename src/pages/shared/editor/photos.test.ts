@@ -3,10 +3,10 @@ import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
+import { photoFile } from '#test-support/documents/photo-files.ts';
 import { waitFor } from '#test-support/eventually.ts';
-import { seededRandom } from '#test-support/large-files.ts';
 import { installedChromium } from '#test-support/open-page.ts';
-import { photoFile } from '#test-support/photo-files.ts';
 import { startApplication } from '#test-support/running-application.ts';
 import { testFolder } from '#test-support/test-folder.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { floatingShape } from '#test-support/floating-shape.ts';
+import { floatingShape } from '#test-support/documents/floating-shape.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { pageWith } from '#test-support/page-with.ts';

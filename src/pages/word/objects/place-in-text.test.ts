@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { lines, pagesOf } from '#test-support/small-pages.ts';
+import { lines, pagesOf } from '#test-support/documents/small-pages.ts';
 import { beginningOn } from './place-in-text.ts';
 
 test('a new object hangs on a paragraph that begins on its own page', () => {

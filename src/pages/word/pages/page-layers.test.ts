@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageScene } from '#docx/layout/paint/page-scene.ts';
-import { pagesOf, paragraph, part, section } from '#test-support/small-pages.ts';
+import { pagesOf, paragraph, part, section } from '#test-support/documents/small-pages.ts';
 import { pageLayers } from './page-layers.ts';
 
 test('colored paper covers no header while the text is edited', () => {

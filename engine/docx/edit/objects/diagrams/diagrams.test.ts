@@ -12,7 +12,7 @@ import {
   diagramParts,
   diagramSize,
   drawnPlaces,
-} from '#test-support/diagram-file.ts';
+} from '#test-support/documents/diagram-file.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { diagramDataOf, editDiagram, insertDiagram } from './diagram-commands.ts';
 

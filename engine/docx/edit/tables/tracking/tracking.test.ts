@@ -18,8 +18,8 @@ import { gridWidths } from '#docx/edit/tables/grid/column-widths.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { p, shownTable, tableXml } from '#test-support/documents/word-tables.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { p, shownTable, tableXml } from '#test-support/word-tables.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
 const over = (from: number, to: number): WordSelection => ({

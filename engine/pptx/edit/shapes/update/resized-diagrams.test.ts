@@ -11,7 +11,7 @@ import {
   diagramParts,
   diagramSize,
   drawnPlaces,
-} from '#test-support/diagram-file.ts';
+} from '#test-support/documents/diagram-file.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 
 const frame = (size: number) =>

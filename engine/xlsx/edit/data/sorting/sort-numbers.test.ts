@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { sortedPlaces } from './sort-numbers.ts';
 
 test('numbers of all sizes and signs are sorted, and equal ones stay in their order', () => {

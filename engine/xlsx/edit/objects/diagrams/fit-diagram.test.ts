@@ -6,7 +6,7 @@ import {
   diagramLinks,
   diagramParts,
   drawnPlaces,
-} from '#test-support/diagram-file.ts';
+} from '#test-support/documents/diagram-file.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
 import { setRowHeight } from '#xlsx/edit/lines/sizes.ts';

@@ -4,10 +4,10 @@ import { after, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import type { McpServerEntry } from '#shared/agent/servers.ts';
 import type { ApprovalItem, ToolItem } from '#shared/chat/items.ts';
-import { agentRoom } from '#test-support/agent-room.ts';
+import { agentRoom } from '#test-support/agent/agent-room.ts';
 import { linkHintText, withSavedFiles } from './result-files.ts';
 
-const program = join(import.meta.dirname, '../../../../../test-support/tool-server.ts');
+const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
 const server = (id: string, args: readonly string[], startsInProject = false): McpServerEntry => ({
   id,
   name: id,

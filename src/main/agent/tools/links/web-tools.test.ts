@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { researchOf } from '#main/accounts/service/research.ts';
-import { startAccountService } from '#test-support/account-service.ts';
+import { startAccountService } from '#test-support/agent/account-service.ts';
 import { webTools } from './web-tools.ts';
 
 test('an address that the model made up is opened when the person agrees, and asked about once for each host', async () => {

@@ -3,8 +3,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
+import { double, oldWorkbookFile, place, record } from '#test-support/documents/old-workbook.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { double, oldWorkbookFile, place, record } from '#test-support/old-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const room = documentsRoom();

@@ -26,7 +26,7 @@ import { enter } from '#pages/sheet/worker/actions/typing/typing.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { seededRandom } from '#test-support/large-files.ts';
+import { seededRandom } from '#test-support/documents/large-files.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { openSession, painterOf } from '#test-support/sheet-session.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';

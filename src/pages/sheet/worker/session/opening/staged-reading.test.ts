@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { ToWorker } from '#pages/sheet/link/messages.ts';
 import { nextInTurn, waits } from '#pages/sheet/worker/session/requests/message-order.ts';
-import { largeSheetFile } from '#test-support/large-files.ts';
+import { largeSheetFile } from '#test-support/documents/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { stagedReading } from './staged-reading.ts';
 

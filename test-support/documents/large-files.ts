@@ -8,7 +8,7 @@ import {
   slideFile,
   wordFile,
   wordNamespaces,
-} from './office-file.ts';
+} from '#test-support/office-file.ts';
 
 /** Numbers from 0 to 1 that look random and are the same in each run. */
 export function seededRandom(seed: number): () => number {

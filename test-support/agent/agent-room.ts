@@ -124,7 +124,7 @@ export async function agentRoom(options: RoomOptions = {}): Promise<AgentRoom> {
 
 const skillsIn = (folder: string): Skills =>
   new Skills({
-    builtInDir: join(import.meta.dirname, '../src/main/agent/skills/built-in'),
+    builtInDir: join(import.meta.dirname, '../../src/main/agent/skills/built-in'),
     userSkillsDir: join(folder, 'skills'),
     account: {
       accountSkills: async () => ({ skills: [], status: { state: 'signed-out' } }),

@@ -1,5 +1,12 @@
 // Documents of each kind that show photos, one below the other, or one on each slide.
-import { contentTypes, type Parts, relationships, sheetFile, slideFile, wordFile } from './office-file.ts';
+import {
+  contentTypes,
+  type Parts,
+  relationships,
+  sheetFile,
+  slideFile,
+  wordFile,
+} from '#test-support/office-file.ts';
 
 const drawingNamespaces =
   'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';

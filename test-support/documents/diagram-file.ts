@@ -1,5 +1,5 @@
 // The parts of a small diagram: two boxes beside each other, one inch wide and two high, each with its text inside.
-import type { Parts } from './office-file.ts';
+import type { Parts } from '#test-support/office-file.ts';
 
 const point = (id: number, type = 'node') =>
   `<dgm:pt modelId="{${id}}" type="${type}"><dgm:t><a:p><a:r><a:t>${id}</a:t></a:r></a:p></dgm:t></dgm:pt>`;

@@ -2,8 +2,8 @@
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { contentTypes, relationships, wordFile, wordNamespaces } from './office-file.ts';
-import { simpleMeasurer } from './simple-measurer.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 
 /** A page whose text area is 100 points wide and holds ten lines of 10 points; a letter is 5 points wide. */
 export const size = '<w:pgSz w:w="2400" w:h="2400"/>';
