@@ -26,13 +26,20 @@ test('photos that lie on their side in frames for upright ones are stored uprigh
     [upright + picture('rot="5400000"><a:ext cx="400" cy="300"/>'), false],
     [`${upright}<a:blip xmlns:a="a" r:embed="rId1"/>`, false],
   ];
+  const other = picture('><a:ext cx="400" cy="300"/>').replace('rId1', 'rId2');
   for (const [body, isTurned] of cases) {
-    const file = wordFile(body, {
+    const file = wordFile(body + other, {
       'word/media/a.jpeg': photo,
-      'word/_rels/document.xml.rels': relationships({ rId1: ['image', 'media/a.jpeg'] }),
+      'word/media/b.jpeg': photo,
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['image', 'media/a.jpeg'],
+        rId2: ['image', 'media/b.jpeg'],
+      }),
     });
     const saved = await withUprightPhotos({} as DocumentRecord, file);
-    const stored = new OfficePackage(wholeOf(saved)).bytes('word/media/a.jpeg');
+    const parts = new OfficePackage(wholeOf(saved));
+    const stored = parts.bytes('word/media/a.jpeg');
+    assert.deepEqual(parts.bytes('word/media/b.jpeg'), photo);
     assert.deepEqual([jpegOrientation(stored), saved === file], isTurned ? [1, false] : [6, true], body);
     assert.deepEqual(jpegPixelSize(stored), { width: 30, height: 40 });
   }

@@ -22,7 +22,8 @@ export async function withUprightPhotos(doc: DocumentRecord, content: FileConten
     .partNames()
     .filter(name => photo.test(name) && jpegOrientation(given.partHead(name, markBytes)) > 1);
   if (lying.length === 0) return content;
-  const upright = lying.filter(name => standsUpright(given, name));
+  const uses = usesOf(given, new Set(lying));
+  const upright = lying.filter(name => standsUpright(given, name, uses.get(name) ?? []));
   for (const name of upright) given.replacePart(name, await uprightOf(doc, given, name));
   return upright.length > 0 ? given.toBytesView() : content;
 }
@@ -39,21 +40,36 @@ async function uprightOf(doc: DocumentRecord, given: OfficePackage, name: string
 }
 
 /** Whether all that show the photo are frames for an upright one. What a frame turns itself stays as it is. */
-function standsUpright(given: OfficePackage, name: string): boolean {
+function standsUpright(given: OfficePackage, name: string, shown: readonly XmlNode[]): boolean {
   const size = jpegPixelSize(given.partHead(name, headBytes));
-  const shown = given.partNames().flatMap(part => {
-    const ids = given.relationships(part).flatMap(({ id, target }) => (target === name ? [id] : []));
-    return ids.length === 0 ? [] : usesOf(given.xml(part), new Set(ids));
-  });
   return size !== undefined && shown.length > 0 && shown.every(use => isForUpright(use, size));
 }
 
-/** The pictures that show it; the fill of a shape stands for itself. */
-function usesOf(root: XmlNode, ids: ReadonlySet<string>): readonly XmlNode[] {
-  const isShown = (blip: XmlNode) => ids.has(attr(blip, 'embed'));
-  const pictures = descendants(root, 'pic').filter(each => descendants(each, 'blip').some(isShown));
-  const within = new Set(pictures.flatMap(each => descendants(each, 'blip')));
-  return [...pictures, ...descendants(root, 'blip').filter(blip => isShown(blip) && !within.has(blip))];
+/** The pictures that show each photo; the fill of a shape stands for itself. Long documents are read once for all. */
+function usesOf(given: OfficePackage, photos: ReadonlySet<string>): ReadonlyMap<string, readonly XmlNode[]> {
+  const uses = new Map<string, XmlNode[]>();
+  for (const part of given.partNames()) {
+    const links = given.relationships(part).filter(({ target }) => photos.has(target));
+    if (links.length === 0) continue;
+    const photoOf = new Map(links.map(({ id, target }) => [id, target]));
+    const note = (blip: XmlNode, use: XmlNode) => {
+      const name = photoOf.get(attr(blip, 'embed'));
+      if (name === undefined) return;
+      const known = uses.get(name);
+      if (known) known.push(use);
+      else uses.set(name, [use]);
+    };
+    const root = given.xml(part);
+    const within = new Set<XmlNode>();
+    for (const picture of descendants(root, 'pic')) {
+      for (const blip of descendants(picture, 'blip')) {
+        within.add(blip);
+        note(blip, picture);
+      }
+    }
+    for (const blip of descendants(root, 'blip')) if (!within.has(blip)) note(blip, blip);
+  }
+  return uses;
 }
 
 /** A picture without a frame of its own lies in one that was made for it. */
