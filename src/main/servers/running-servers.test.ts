@@ -32,7 +32,7 @@ test('servers are added, signed in to and allowed by the person, and answer in t
     await page.getByRole('listitem').filter({ hasText: name }).waitFor();
   };
   await running.ask(automationChannels.answerAhead, { button: 'Allow command' });
-  const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
+  const program = join(import.meta.dirname, '../../../test-support/agent/tool-server.ts');
   await add('Local', 'stdio', 'Command with its arguments', `"${process.execPath}" ${program}`);
   for (const [name, kind, path] of [
     ['Web', 'http', '/mcp'],

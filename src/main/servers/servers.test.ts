@@ -44,7 +44,7 @@ function serversIn(place = join(folder, String(++rooms)), answer = { pressed: 1,
   return { servers: new McpServers(host), place, answer };
 }
 
-const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
+const program = join(import.meta.dirname, '../../../test-support/agent/tool-server.ts');
 const local = {
   name: 'Notes',
   type: 'stdio',

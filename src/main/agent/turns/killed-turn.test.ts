@@ -11,7 +11,7 @@ import { agentRoom } from '#test-support/agent/agent-room.ts';
 
 /** More of them show more: `KESTRO_KILLS=100`. */
 const kills = Number(process.env.KESTRO_KILLS) || 3;
-const program = join(import.meta.dirname, '#test-support/agent/chat-to-kill.ts');
+const program = join(import.meta.dirname, '../../../../test-support/agent/chat-to-kill.ts');
 const empty = { items: [], running: false, queued: false } as unknown as ChatSnapshot;
 
 interface Told {

@@ -7,7 +7,7 @@ import type { ApprovalItem, ToolItem } from '#shared/chat/items.ts';
 import { agentRoom } from '#test-support/agent/agent-room.ts';
 import { linkHintText, withSavedFiles } from './result-files.ts';
 
-const program = join(import.meta.dirname, '#test-support/agent/tool-server.ts');
+const program = join(import.meta.dirname, '../../../../../test-support/agent/tool-server.ts');
 const server = (id: string, args: readonly string[], startsInProject = false): McpServerEntry => ({
   id,
   name: id,
