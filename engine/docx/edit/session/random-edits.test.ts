@@ -4,6 +4,10 @@ import { basename } from 'node:path';
 import { test } from 'node:test';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
+import { markdownBlocks } from '#docx/edit/clipboard/other-programs/markdown.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
@@ -24,6 +28,8 @@ import { wordFile } from '#test-support/office-file.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
 
+const centered = '<w:p><w:pPr><w:jc w:val="center"/></w:pPr><w:r><w:t>pasted</w:t></w:r></w:p>';
+
 const tracked = [
   formatText(bold(true)),
   formatText(clearedLook),
@@ -35,6 +41,8 @@ const tracked = [
   replaceSelection('typed'),
   replaceSelection(''),
   replaceSelection('a\nb\tc\nd'),
+  pasteDocument(new OfficePackage(wordFile(centered + centered))),
+  blocksBeside(markdownBlocks('- item'), 'after'),
 ];
 /** Breaks also divide tables and sections, which nobody can track. */
 const commands = [...tracked, insertBreak('page'), insertSectionBreak('nextPage')];
@@ -82,11 +90,11 @@ function editAtRandom(model: WordDocumentModel, name: string, steps: number, see
 test('tracked edits that are all rejected leave the first text, set as it was', () => {
   const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   const p = (text: string) => `<w:p>${text && run(text)}</w:p>`;
-  const heading = `<w:p><w:pPr><w:pStyle w:val="Title"/><w:jc w:val="end"/></w:pPr>${run('three')}</w:p>`;
+  const title = `<w:p><w:pPr><w:pStyle w:val="Title"/><w:jc w:val="end"/></w:pPr>${run('three')}</w:p>`;
   const cells = `<w:tc>${p('in a')}${p('cell')}</w:tc><w:tc>${p('beside')}</w:tc>`;
   const figure = `<w:p>${run('Figure ')}<w:fldSimple w:instr=" SEQ Figure ">${run('12')}</w:fldSimple></w:p>`;
   const file = wordFile(
-    `${p('one two')}${figure}${p('')}${heading}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
+    `${p('one two')}${figure}${p('')}${title}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
   );
   const track = { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } };
   for (let seed = 1; seed <= 25; seed++) {

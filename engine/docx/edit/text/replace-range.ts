@@ -172,7 +172,9 @@ export function replaceContent(
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
-  const earlier = track && removed.some(isBreak) ? deletedFrom(left, paragraphs, isLines) : undefined;
+  const isSetAnew = isLines && !keepsLook && lines[0]!.paragraph !== undefined;
+  const earlier =
+    track && (removed.some(isBreak) || isSetAnew) ? deletedFrom(left, paragraphs, isLines) : undefined;
   if (track && earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
   layOutIds(written, allocated);
   putInPlaceOf(parent, paragraphs, written);
