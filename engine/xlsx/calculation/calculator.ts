@@ -338,7 +338,11 @@ export class Calculator {
   /** Formulas that moved with their lines keep what is known of them; whether any did. */
   #followMoves({ since, moves }: StepChanges): boolean {
     if (!this.#index || moves.length !== 1 || moves[0].shift.apart) return false;
-    this.#index = this.#index.afterMovedLines(new WorkbookHost(since, this.options), moves[0]);
+    const [move] = moves;
+    if (namesChanged(this.#book!, move.before)) return false;
+    // Formulas may have come or gone earlier in the step.
+    this.#follow(move.before);
+    this.#index = this.#index.afterMovedLines(new WorkbookHost(since, this.options), move);
     this.#tables = since.sheets.flatMap(tablesOn);
     this.#book = since;
     return true;

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -56,4 +57,18 @@ test('a formula that its protected sheet hides can’t be read by another, from 
   assert.equal(editor.book.sheets[1].cells.get('B1')?.value, true);
   await unprotectSheet(editor, 1);
   assert.equal(text(), '=1+2');
+});
+
+test('a formula that was entered in the same step in which lines came follows what it reads', () => {
+  const editor = opened();
+  setInput(editor, 1, 1, 1, '1');
+  editor.transact('Both', () => {
+    setInput(editor, 1, 2, 1, '=A1*2');
+    insertLines(editor, 1, 'column', 1, 1);
+    setInput(editor, 1, 1, 2, '5');
+  });
+  const shown = () => editor.book.sheets[0].cells.get('B2')?.value;
+  assert.equal(shown(), 10);
+  setInput(editor, 1, 1, 2, '7');
+  assert.equal(shown(), 14);
 });

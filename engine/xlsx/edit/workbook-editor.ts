@@ -553,7 +553,7 @@ export class WorkbookEditor implements WorkbookStep {
     if (circular.length > 0) this.#keepCircular(circular.flatMap(place => movedPlace(place, id, shift)));
     step.changes = shift.band
       ? changesSince(step.before)
-      : afterMovedLines(step.changes, before, this.#book, { sheet: id, shift });
+      : afterMovedLines(step.changes, this.#book, { sheet: id, shift, before });
     // That version stays as it is, to be compared with.
     step.ownCells.clear();
   }

@@ -26,6 +26,8 @@ export interface StepChanges {
 export interface LineMove {
   readonly sheet: number;
   readonly shift: Shift;
+  /** The version in which they moved. */
+  readonly before: Workbook;
 }
 
 export const changesSince = (since: Workbook): StepChanges => ({
@@ -35,14 +37,13 @@ export const changesSince = (since: Workbook): StepChanges => ({
   moves: [],
 });
 
-/** The changes of a step after whole lines of a sheet moved between two versions of it. */
+/** The changes of a step after whole lines of a sheet moved, which gave another version of it. */
 export function afterMovedLines(
   { since, earlier, seams, moves }: StepChanges,
-  before: Workbook,
   after: Workbook,
   move: LineMove,
 ): StepChanges {
-  const { sheet, shift } = move;
+  const { sheet, shift, before } = move;
   const moved = (areas: readonly ChangedArea[]) =>
     areas.flatMap(area => {
       if (area.sheet !== sheet) return [area];

@@ -106,6 +106,41 @@ test('a refresh leaves deleted columns away, and those between the imported ones
   assert.deepEqual(again.columns, { fields: [0, 2, undefined, 3, 4], known: 5 });
 });
 
+test('columns are known by their headers when a text has others between them, and so are the sums', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '1', A3: 'Max', B3: '2', C1: 'year', A4: 'all' };
+  const formulas = { C2: '=B2*12', C3: '=B3*12', B4: '=SUM(B2:B3)' };
+  const cases = [
+    [
+      'who,town,sum\nIda,Ulm,1\nMax,Rom,3\nEva,Bern,5',
+      'who sum town year|Ida 1 Ulm 12|Max 3 Rom 36|Eva 5 Bern 60|all 9',
+    ],
+    ['who,town,sum\nIda,Ulm,4', 'who sum town year|Ida 4 Ulm 48|all 4'],
+    ['sum,who\n3,Ida\n4,Max', 'who sum year|Ida 3 36|Max 4 48|all 7'],
+    ['sum,day\n3,Mo\n4,Tu', 'sum day year|3 Mo 36|4 Tu 48|all 7'],
+    ['name,total\nIda,3\nMax,4', 'name total year|Ida 3 36|Max 4 48|all 7'],
+  ] as const;
+  for (const [text, expected] of cases) {
+    const { editor, id, refresh } = imported(plain, 'A1:B3', { ...cells, ...formulas });
+    for (const _ of ['once', 'and again']) {
+      refresh(text);
+      const rows = [1, 2, 3, 4, 5].map(row =>
+        [1, 2, 3, 4]
+          .map(column => editor.sheet(id).cells.valueAt(row, column) ?? '')
+          .join(' ')
+          .trim(),
+      );
+      assert.equal(
+        rows
+          .map(row => row.replace(/ +/g, ' '))
+          .join('|')
+          .replace(/\|+$/, ''),
+        expected,
+      );
+    }
+  }
+});
+
 test('what is written beside the lines of a refreshed text stays with them, in whatever order they come', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '5', A3: 'Max', B3: '7', A4: 'Ben', B4: '5' };

@@ -23,6 +23,7 @@ import { calculatedColumns, fillColumns } from './beside-formulas.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
+import { withFieldsInPlace } from './named-fields.ts';
 import { storeOwnRows } from './own-lines.ts';
 import { widenForText } from './widen-for-text.ts';
 
@@ -66,9 +67,8 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   assertNoSubtotals(editor.sheet(sheet).cells, range);
   const { cuts, signs, firstLine, codePage } = source;
   const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
-  const lines = cutText(decodeTextIn(bytes, codePage), cuts)
-    .slice(firstLine - 1)
-    .map(fields => fields.filter(isKept));
+  const text = cutText(decodeTextIn(bytes, codePage), cuts).slice(firstLine - 1);
+  const lines = inKnownOrder(text, editor.sheet(sheet).cells, imported).map(fields => fields.filter(isKept));
   const width = lines.reduce((most, { length }) => Math.max(most, length), 1);
   // Codes whose first zeros came only with the new lines.
   const codes = codeColumns(lines);
@@ -89,8 +89,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   if (next.bottom > lastRow || next.right > lastColumn) {
     throw new UserFacingError(tr('“{name}” has more rows or columns than fit there.', { name: source.path }));
   }
-  // Further fields of the text move the columns beside it.
-  const calculated = next.right > range.right ? [] : calculatedBeside(editor.sheet(sheet).cells, imported);
+  const calculated = calculatedBeside(editor.sheet(sheet).cells, imported);
   const movesLast = order.length > range.bottom - range.top + 1 && order.at(-1) === 'own';
   makeRoom(editor, imported, next, { movesLast, joinsBeside: movesLast || calculated.length > 0 });
   if (!showsText(shown)) storeColumns(editor, part, shown);
@@ -108,7 +107,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
     }
   }
   const ownRows = order.flatMap((line, at) => (line === 'own' ? [next.top + at] : []));
-  fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), calculated);
+  fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), movedBy(calculated, imported, next));
   widenForText(editor, sheet, next);
   storeOwnRows(editor, part, next, ownRows);
   const formula = rangeFormula(editor.sheet(sheet).name, next);
@@ -134,6 +133,43 @@ function closeGaps(
     ),
   );
   deleteCellRows(editor, sheet, gaps, around);
+}
+
+/** The lines as the range knows them, whatever came between their fields. */
+function inKnownOrder(
+  lines: readonly (readonly string[])[],
+  cells: CellGrid,
+  { range, columns, source }: ImportedText,
+): readonly (readonly string[])[] {
+  // Fields that nobody wants count in the text alone.
+  const places: number[] = [];
+  for (let at = 0; places.length < columns.known; at++) if (source.formats[at] !== 'skip') places.push(at);
+  const known = Math.max(places.at(-1)! + 1, source.formats.lastIndexOf('skip') + 1);
+  const headers = headersIn(cells, range).flatMap((name, at) => {
+    const field = columns.fields[at];
+    return name === '' || field === undefined ? [] : [[places[field], name] as const];
+  });
+  return withFieldsInPlace(lines, new Map(headers), known);
+}
+
+/** Nothing where the first line looks like all others. */
+function headersIn(cells: CellGrid, { top, left, right }: Range): readonly string[] {
+  const valuesIn = (row: number) =>
+    Array.from({ length: right - left + 1 }, (_, at) => cells.valueAt(row, left + at) ?? '');
+  const isText = (value: CellValue) => typeof value === 'string';
+  const names = valuesIn(top);
+  return names.every(isText) && !valuesIn(top + 1).every(isText) ? names.map(name => name.trim()) : [];
+}
+
+/** Where columns beside the range are, now that further fields came between. */
+function movedBy(
+  columns: readonly number[],
+  { range: { right }, growth }: ImportedText,
+  next: Range,
+): readonly number[] {
+  const added = Math.max(next.right - right, 0);
+  if (growth === 'overwriteClear') return columns.filter(column => column <= right || column > next.right);
+  return columns.map(column => (column > right ? column + added : column));
 }
 
 /** Lines would come in the place of their rows, and no longer count. */
