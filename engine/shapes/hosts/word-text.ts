@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import { drawingLetters, type Looks, wordLetters } from './word-letters.ts';
 
 const alignments: readonly (readonly [word: string, drawing: string])[] = [
   ['left', 'l'],
@@ -12,26 +13,14 @@ const alignments: readonly (readonly [word: string, drawing: string])[] = [
   ['start', 'l'],
   ['end', 'r'],
 ];
-const themeInks: readonly (readonly [word: string, drawing: string])[] = [
-  ['text1', 'tx1'],
-  ['background1', 'bg1'],
-  ['text2', 'tx2'],
-  ['background2', 'bg2'],
-  ['hyperlink', 'hlink'],
-  ['followedHyperlink', 'folHlink'],
-];
-
-const isOn = (look: LosslessNode | undefined, name: string) => {
-  const found = first(look, name);
-  return found !== undefined && !['0', 'false', 'none', 'off'].includes(attribute(found, 'val') ?? '1');
-};
-
 /** What shapes need to know of the Word document that they come from. */
 export interface WordSurroundings {
   /** The size of text that has none of its own. */
   readonly halfPoints: number;
   /** How the items of a list are numbered, such as `decimal` or `bullet`. */
   formatOf(list: string, level: string): string | undefined;
+  /** The style of that id and those that it is based on; the usual one of paragraphs for none. */
+  styles(id: string | undefined): readonly LosslessNode[];
 }
 
 /** Of how lists are numbered, all that drawings have as well. */
@@ -47,13 +36,17 @@ export const drawingParagraphs = (content: LosslessNode, around: WordSurrounding
   walk(content, 'p')
     .map(paragraph => {
       const { halfPoints } = around;
-      const properties = first(paragraph, 'pPr');
-      const align = attribute(first(properties, 'jc'), 'val');
+      const own = first(paragraph, 'pPr');
+      const styles = around.styles(attribute(first(own, 'pStyle'), 'val'));
+      const settings = [own, ...styles.map(style => first(style, 'pPr'))];
+      const stated = (name: string) => settings.map(each => first(each, name)).find(Boolean);
+      const align = attribute(stated('jc'), 'val');
       const side = alignments.find(([word]) => word === align)?.[1];
-      const runs = runsIn(paragraph).map(run =>
-        localName(run) === 'm' ? serialize(run) : drawingRun(run, halfPoints),
+      const looks = styles.map(style => first(style, 'rPr'));
+      const runs = runsIn(paragraph).map(({ run, link }) =>
+        localName(run) === 'm' ? serialize(run) : drawingRun(run, looks, around, link),
       );
-      const item = first(properties, 'numPr');
+      const item = stated('numPr');
       const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
       const format = item && around.formatOf(attribute(first(item, 'numId'), 'val') ?? '', level);
       const depth = Math.min(Number(level), 8);
@@ -68,42 +61,42 @@ export const drawingParagraphs = (content: LosslessNode, around: WordSurrounding
     })
     .join('');
 
-/** With the equations among them, which are drawings' own by now. */
-const runsIn = (node: LosslessNode): readonly LosslessNode[] =>
-  elements(node).flatMap(each => (/^[rm]$/.test(localName(each)) ? each : runsIn(each)));
+interface LinkedRun {
+  readonly run: LosslessNode;
+  readonly link?: string | undefined;
+}
 
-function drawingRun(run: LosslessNode, halfPoints: number): string {
-  const look = first(run, 'rPr');
-  const size = Number(attribute(first(look, 'sz'), 'val')) || halfPoints;
-  const color = first(look, 'color');
-  const theme = attribute(color, 'themeColor');
-  const hex = attribute(color, 'val');
-  const ink = theme
-    ? `<a:schemeClr val="${themeInks.find(([word]) => word === theme)?.[1] ?? theme}"/>`
-    : /^[\dA-F]{6}$/i.test(hex ?? '')
-      ? `<a:srgbClr val="${hex}"/>`
-      : '';
-  const family = attribute(first(look, 'rFonts'), 'ascii');
-  const flags = [
-    isOn(look, 'b') && ' b="1"',
-    isOn(look, 'i') && ' i="1"',
-    isOn(look, 'u') && ' u="sng"',
-    isOn(look, 'strike') && ' strike="sngStrike"',
-  ].filter(Boolean);
-  const content = `${ink && `<a:solidFill>${ink}</a:solidFill>`}${family ? `<a:latin typeface="${escapeXml(family)}"/>` : ''}`;
-  const rules = `<a:rPr lang="en-US" sz="${size * 50}"${flags.join('')}>${content}</a:rPr>`;
+/** With the equations among them, which are drawings' own by now. */
+const runsIn = (node: LosslessNode, link?: string): readonly LinkedRun[] =>
+  elements(node).flatMap(each =>
+    /^[rm]$/.test(localName(each))
+      ? { run: each, link }
+      : runsIn(each, localName(each) === 'hyperlink' ? attribute(each, 'id') : link),
+  );
+
+function drawingRun(
+  run: LosslessNode,
+  ofParagraph: Looks,
+  { halfPoints, styles }: WordSurroundings,
+  link: string | undefined,
+): string {
+  const own = first(run, 'rPr');
+  const style = attribute(first(own, 'rStyle'), 'val');
+  const named = style ? styles(style).map(each => first(each, 'rPr')) : [];
+  const rules = drawingLetters([own, ...named, ...ofParagraph], halfPoints, link);
   return elements(run)
     .map(part => {
       const name = localName(part);
       if (name === 'br' || name === 'cr') return `<a:br>${rules}</a:br>`;
-      const text = name === 't' ? textContent(part) : name === 'tab' ? '\t' : '';
+      const text =
+        name === 't' ? textContent(part) : name === 'tab' ? '\t' : name === 'noBreakHyphen' ? '‑' : '';
       return text && `<a:r>${rules}<a:t>${escapeText(text)}</a:t></a:r>`;
     })
     .join('');
 }
 
 /** The ids of the lists to which items of a text in a shape belong. */
-const wordLists = { bullets: '1', numbers: '2' } as const;
+const wordLists = ['bullet', 'decimal', 'lowerLetter', 'upperLetter', 'lowerRoman', 'upperRoman'] as const;
 
 /** Those lists, for a part of its own; `name` keeps the numbers from going on with those of other shapes. */
 export function wordListDefinitions(name: string): string {
@@ -112,24 +105,16 @@ export function wordListDefinitions(name: string): string {
       const place = `<w:pPr><w:ind w:left="${360 * (level + 1)}" w:hanging="360"/></w:pPr>`;
       return `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text(level)}"/><w:lvlJc w:val="left"/>${place}</w:lvl>`;
     }).join('');
-  const { bullets, numbers } = wordLists;
-  const definition = (id: string, named: string, content: string) =>
-    `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${named}${content}</w:abstractNum>`;
-  const list = (id: string) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`;
-  return [
-    definition(
-      bullets,
-      '',
-      levels('bullet', () => '•'),
-    ),
-    definition(
-      numbers,
-      `<w:name w:val="${escapeXml(name)}"/>`,
-      levels('decimal', level => `%${level + 1}.`),
-    ),
-    list(bullets),
-    list(numbers),
-  ].join('');
+  const definitions = wordLists.map((format, at) => {
+    const isBullet = format === 'bullet';
+    const named = isBullet ? '' : `<w:name w:val="${escapeXml(`${name}-${format}`)}"/>`;
+    const content = levels(format, level => (isBullet ? '•' : `%${level + 1}.`));
+    return `<w:abstractNum w:abstractNumId="${at + 1}"><w:multiLevelType w:val="hybridMultilevel"/>${named}${content}</w:abstractNum>`;
+  });
+  const lists = wordLists.map(
+    (_, at) => `<w:num w:numId="${at + 1}"><w:abstractNumId w:val="${at + 1}"/></w:num>`,
+  );
+  return [...definitions, ...lists].join('');
 }
 
 /** What marks an item, by itself or by its level. */
@@ -139,8 +124,10 @@ const markOf = (properties: LosslessNode | undefined) =>
 function wordItem(paragraph: LosslessNode, depth: number, level: LosslessNode | undefined): string {
   const mark = markOf(first(paragraph, 'pPr')) ?? markOf(level);
   if (!mark || localName(mark) === 'buNone' || walk(paragraph, 't').length === 0) return '';
-  const list = localName(mark) === 'buAutoNum' ? wordLists.numbers : wordLists.bullets;
-  return `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="${list}"/></w:numPr>`;
+  const scheme = attribute(mark, 'type') ?? '';
+  const numbers = wordLists.find(format => scheme.startsWith(schemes[format]?.replace(/Period$/, '') ?? '-'));
+  const list = localName(mark) === 'buAutoNum' ? (numbers ?? 'decimal') : 'bullet';
+  return `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="${wordLists.indexOf(list) + 1}"/></w:numPr>`;
 }
 
 /** Paragraphs of a Word document; `body` is the text of a drawn shape. */
@@ -149,50 +136,34 @@ export function wordParagraphs(body: LosslessNode): string {
   const paragraphs = elements(body, 'p').map(paragraph => {
     const depth = Number(attribute(first(paragraph, 'pPr'), 'lvl') ?? 0);
     const level = first(styles, `lvl${depth + 1}pPr`) ?? first(styles, 'lvl1pPr');
-    const usual = Number(attribute(first(level, 'defRPr'), 'sz')) || 1800;
+    const usual = first(level, 'defRPr');
     const align = attribute(first(paragraph, 'pPr'), 'algn') ?? attribute(level, 'algn');
     const side = alignments.find(([, drawing]) => drawing === align)?.[0];
-    const runs = elements(paragraph).map(part => wordRun(part, usual));
-    return `<w:p><w:pPr>${wordItem(paragraph, depth, level)}<w:spacing w:before="0" w:after="0" w:line="240" w:lineRule="auto"/>${side ? `<w:jc w:val="${side}"/>` : ''}</w:pPr>${runs.join('')}</w:p>`;
+    const parts = elements(paragraph);
+    const runs = parts.map(part => wordRun(part, usual));
+    // Numbers are as large as the text behind them, and empty lines as high as they were.
+    const letters = first(parts.find(part => localName(part) === 'r') ?? parts.at(-1), 'rPr');
+    const size = Number(attribute(letters, 'sz') ?? attribute(usual, 'sz')) || usualSize;
+    const mark = `<w:rPr><w:sz w:val="${Math.round(size / 50)}"/></w:rPr>`;
+    return `<w:p><w:pPr>${wordItem(paragraph, depth, level)}<w:spacing w:before="0" w:after="0" w:line="240" w:lineRule="auto"/>${side ? `<w:jc w:val="${side}"/>` : ''}${mark}</w:pPr>${runs.join('')}</w:p>`;
   });
   return paragraphs.join('') || '<w:p/>';
 }
 
-function wordRun(part: LosslessNode, usual: number): string {
+/** Of text that says nothing, in hundredths of a point. */
+const usualSize = 1800;
+
+function wordRun(part: LosslessNode, usual: LosslessNode | undefined): string {
   const name = localName(part);
   // Equations are Word's own by now.
   if (name.startsWith('oMath')) return serialize(part);
   if (!['r', 'fld', 'br'].includes(name)) return '';
   const look = first(part, 'rPr');
-  const on = (flag: string) => {
-    const value = attribute(look, flag);
-    return value !== undefined && !['0', 'false', 'none', 'noStrike'].includes(value);
-  };
-  const size = Math.round((Number(attribute(look, 'sz')) || usual) / 50);
-  const family = attribute(first(look, 'latin'), 'typeface');
-  const fonts = family && !family.startsWith('+') ? escapeXml(family) : '';
-  const rules = [
-    fonts && `<w:rFonts w:ascii="${fonts}" w:hAnsi="${fonts}"/>`,
-    on('b') && '<w:b/>',
-    on('i') && '<w:i/>',
-    on('strike') && '<w:strike/>',
-    wordColor(first(first(look, 'solidFill'))),
-    `<w:sz w:val="${size}"/>`,
-    on('u') && '<w:u w:val="single"/>',
-  ].filter(Boolean);
+  const link = attribute(first(look, 'hlinkClick'), 'id');
   const content =
     name === 'br'
       ? '<w:br/>'
       : `<w:t xml:space="preserve">${escapeText(textContent(first(part, 't') ?? ''))}</w:t>`;
-  return `<w:r><w:rPr>${rules.join('')}</w:rPr>${content}</w:r>`;
-}
-
-function wordColor(color: LosslessNode | undefined): string {
-  const value = attribute(color, 'val');
-  if (!color || !value) return '';
-  if (localName(color) === 'srgbClr') return `<w:color w:val="${value}"/>`;
-  if (localName(color) !== 'schemeClr') return '';
-  const theme = themeInks.find(([, drawing]) => drawing === value)?.[0];
-  const name = theme ?? { dk1: 'dark1', lt1: 'light1', dk2: 'dark2', lt2: 'light2' }[value] ?? value;
-  return `<w:color w:val="auto" w:themeColor="${name}"/>`;
+  const run = `<w:r><w:rPr>${wordLetters([look, usual], usualSize, Boolean(link))}</w:rPr>${content}</w:r>`;
+  return link ? `<w:hyperlink r:id="${escapeXml(link)}">${run}</w:hyperlink>` : run;
 }

@@ -71,7 +71,7 @@ test('shapes go to Word documents and back with the look of their text', () => {
   const document = new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
   assert.match(
     document,
-    /<w:jc w:val="right"\/><\/w:pPr><w:r><w:rPr><w:b\/><w:color w:val="auto" w:themeColor="text1"\/><w:sz w:val="28"\/><w:u w:val="single"\/>/,
+    /<w:jc w:val="right"\/><w:rPr><w:sz w:val="28"\/><\/w:rPr><\/w:pPr><w:r><w:rPr><w:b\/><w:color w:val="auto" w:themeColor="text1"\/><w:sz w:val="28"\/><w:u w:val="single"\/>/,
   );
   assert.match(document, /<wpg:wgp>.*<wps:wsp>/);
   const back = unpackObjects(objectsOfDocument(file)!);
@@ -87,6 +87,48 @@ test('shapes go to Word documents and back with the look of their text', () => {
     xml.replace('<w:p>', '<w:p><w:r><w:t>more</w:t></w:r>'),
   );
   assert.equal(objectsOfDocument(withText), undefined);
+});
+
+test('letters keep their look, links and numbers on their way to documents and back', () => {
+  const link = '<a:hlinkClick r:id="rIdLink"/>';
+  const kept: readonly (readonly [attributes: string, content?: string, inWord?: RegExp])[] = [
+    ['b="1" i="1"'],
+    ['baseline="30000"', '', /vertAlign w:val="superscript"/],
+    ['baseline="-25000"'],
+    ['u="wavy" strike="dblStrike" cap="small"'],
+    ['spc="300"', '', /<w:spacing w:val="60"/],
+    ['', '<a:solidFill><a:schemeClr val="accent2"><a:lumMod val="75000"/></a:schemeClr></a:solidFill>'],
+    [
+      '',
+      '<a:ln w="12700"><a:solidFill><a:srgbClr val="112233"><a:alpha val="40000"/></a:srgbClr></a:solidFill></a:ln>',
+      /<w14:textOutline w14:w="12700">.*<w14:alpha w14:val="60000"/,
+    ],
+    ['', '<a:highlight><a:srgbClr val="FFFF00"/></a:highlight>'],
+    ['', '<a:latin typeface="Georgia"/>'],
+    ['', link, /<w:hyperlink r:id="[^"]+"><w:r>/],
+  ];
+  const runs = kept.map(
+    ([attributes, content = '']) => `<a:r><a:rPr ${attributes}>${content}</a:rPr><a:t>x</a:t></a:r>`,
+  );
+  const numbered = `<a:pPr><a:buAutoNum type="romanLcPeriod"/></a:pPr>${runs.join('')}`;
+  const rich = shape(3, 0).replace(/<a:r>.*<\/a:r>/, numbered);
+  const slide = withPart(slideFile([rich]), 'ppt/slides/_rels/slide1.xml.rels', text =>
+    text.replace(
+      '</Relationships>',
+      '<Relationship Id="rIdLink" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="https://example.com" TargetMode="External"/>$&',
+    ),
+  );
+  const file = objectsInDocument(objectsOfSlide(slide, [3])!)!;
+  const document = new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
+  const back = unpackObjects(objectsOfDocument(file)!);
+  const drawing = serialize(first(new StagedParts(back.source).read(back.drawing!))!);
+  const looks = drawing.match(/<a:rPr .*?<\/a:rPr>/g)!;
+  for (const [at, [attributes, content = '', inWord = /./]] of kept.entries()) {
+    for (const part of [...attributes.split(' '), content.replace(/ r:id=.*/, '')])
+      assert.ok(looks[at]!.includes(part), `${part}: ${looks[at]}`);
+    assert.match(document, inWord);
+  }
+  assert.match(drawing, /buAutoNum type="romanLcPeriod"/);
 });
 
 test('a formula in a text box stays one from slide to worksheet, back, and through a document', () => {

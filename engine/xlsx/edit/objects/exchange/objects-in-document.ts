@@ -1,5 +1,5 @@
 // Objects of a worksheet as a small Word document, which documents paste like any other.
-import { setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
@@ -27,6 +27,7 @@ const namespaces = {
   wp: 'http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing',
   a: 'http://schemas.openxmlformats.org/drawingml/2006/main',
   mc: 'http://schemas.openxmlformats.org/markup-compatibility/2006',
+  w14: 'http://schemas.microsoft.com/office/word/2010/wordml',
   ...wordContents,
 };
 const main = 'word/document.xml';
@@ -59,21 +60,28 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     const made = wordMarkup(object);
     if (!made) return undefined;
     const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };
-    runs.push(runOf(made, place, free++, boxes.size === 1));
+    const description = attribute(walk(object, 'cNvPr')[0], 'descr');
+    runs.push(runOf({ ...made, description }, place, free++, boxes.size === 1));
   }
   const spaces = Object.entries({ ...bindingsAt(root), ...namespaces }).map(
     ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
   );
-  const xml = `<w:document${spaces.join('')}><w:body><w:p>${runs.join('')}</w:p></w:body></w:document>`;
+  const xml = `<w:document${spaces.join('')} mc:Ignorable="w14"><w:body><w:p>${runs.join('')}</w:p></w:body></w:document>`;
   parts.take(main, parseLossless(xml));
   return changedPackage(target, parts).toBytesView();
 }
 
 /** A picture or diagram alone stands in the text; all else floats over it, as the objects stood to each other. */
-function runOf({ needs, markup }: WordObject, box: Box, id: number, isAlone: boolean): string {
+function runOf(
+  { needs, markup, description }: WordObject & { readonly description: string | undefined },
+  box: Box,
+  id: number,
+  isAlone: boolean,
+): string {
   const emu = (points: number) => Math.round(points * emuPerPoint);
+  const described = description ? ` descr="${escapeXml(description)}"` : '';
   const size = `<wp:extent cx="${emu(box.width)}" cy="${emu(box.height)}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>`;
-  const content = `<wp:docPr id="${id}" name="Object ${id}"/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
+  const content = `<wp:docPr id="${id}" name="Object ${id}"${described}/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
   const offset = (side: string, of: string, points: number) =>
     `<wp:${side} relativeFrom="${of}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
   // All programs know them.

@@ -27,7 +27,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
   if (!main || !root || !body) return undefined;
   const drawings: LosslessNode[] = [];
   if (!gather(body, drawings) || drawings.length === 0) return undefined;
-  const around = { halfPoints: usualSize(parts, main), formatOf: listFormats(parts, main) };
+  const around = { ...stylesOf(parts, main), formatOf: listFormats(parts, main) };
   const boxes = new Map<string, Box>();
   const anchors: string[] = [];
   for (const [at, drawing] of drawings.entries()) {
@@ -35,12 +35,15 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     const stored = first(first(first(frame, 'graphic'), 'graphicData'));
     const object = stored && cloneTree(stored);
     if (object) equationsForDrawing(object, around.halfPoints);
-    const name = attribute(first(frame, 'docPr'), 'name') ?? '';
+    const described = first(frame, 'docPr');
+    const name = attribute(described, 'name') ?? '';
     const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
     const shape = parseElement(markup);
     const id = String(at + 1);
-    setAttribute(walk(shape, 'cNvPr')[0]!, 'id', id);
+    const identity = walk(shape, 'cNvPr')[0]!;
+    setAttribute(identity, 'id', id);
+    setAttribute(identity, 'descr', attribute(described, 'descr'));
     boxes.set(id, boxOf(frame, shape));
     anchors.push(anchorMarkup(serialize(withOlderForm(shape))));
   }
@@ -62,17 +65,27 @@ function gather(node: LosslessNode, drawings: LosslessNode[]): boolean {
   return name !== 'pict' && name !== 'object' && elements(node).every(each => gather(each, drawings));
 }
 
-/** Of text without a size of its own, in half points. */
-function usualSize(parts: StagedParts, main: string): number {
-  const styles = parts.related(main, 'styles');
-  const root = styles ? first(parts.read(styles)) : undefined;
-  const normal =
-    root &&
-    elements(root, 'style').find(
-      each => attribute(each, 'default') === '1' && attribute(each, 'type') === 'paragraph',
-    );
-  const sizes = [first(normal, 'rPr'), first(first(first(root, 'docDefaults'), 'rPrDefault'), 'rPr')];
-  return sizes.map(look => Number(attribute(first(look, 'sz'), 'val'))).find(Boolean) ?? 20;
+/** What text takes from the document's styles. */
+function stylesOf(parts: StagedParts, main: string): Pick<WordSurroundings, 'halfPoints' | 'styles'> {
+  const part = parts.related(main, 'styles');
+  const root = part ? first(parts.read(part)) : undefined;
+  const all = elements(root, 'style');
+  const usual = all.find(
+    each => attribute(each, 'default') === '1' && attribute(each, 'type') === 'paragraph',
+  );
+  const styles = (id: string | undefined): readonly LosslessNode[] => {
+    const chain = new Set<LosslessNode>();
+    let style = id === undefined ? usual : all.find(each => attribute(each, 'styleId') === id);
+    while (style && !chain.has(style)) {
+      chain.add(style);
+      const below = valueIn(style, 'basedOn');
+      style = all.find(each => attribute(each, 'styleId') === below);
+    }
+    return [...chain];
+  };
+  const sizes = [first(usual, 'rPr'), first(first(first(root, 'docDefaults'), 'rPrDefault'), 'rPr')];
+  const halfPoints = sizes.map(look => Number(attribute(first(look, 'sz'), 'val'))).find(Boolean) ?? 20;
+  return { halfPoints, styles };
 }
 
 /** How the levels of a document's lists are numbered. */
