@@ -23,6 +23,7 @@ import { bodyOf, type Sheet } from '#xlsx/model/sheet.ts';
 import { cellOrBlank, clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
 import { extendTotals } from './extend-totals.ts';
+import { lookLikeList } from './go-on-with-list.ts';
 import { type MergeKind, mergeCells, unmergeCells } from './merge.ts';
 
 /** A text counts as typed: "=A1*2" is a formula, "" empties the cell. Null leaves it as it is. */
@@ -120,6 +121,7 @@ function* entering(
     if (down === 0) goOnWithHeadings(editor, sheet, { row, column }, values);
   }
   const written = { top: row, left: column, bottom: row + values.length - 1, right: column + width - 1 };
+  lookLikeList(editor, sheet, old, written);
   extendTotals(editor, sheet, old, written);
   goOnWithTable(editor, sheet, written, values);
   fillEmptyColumns(editor, sheet, written);

@@ -2,6 +2,7 @@
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
+import { goOnWithList } from '#xlsx/edit/cells/go-on-with-list.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import { CoveredPlaces } from '#xlsx/edit/clipboard/covered-places.ts';
 import { pastedArea } from '#xlsx/edit/clipboard/placement.ts';
@@ -85,7 +86,10 @@ export function* pastingTable(
       editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), { numberFormat }));
     else if (number === undefined) goOnWithTexts(editor, ref, { row: y, column: x }, text, top);
     const isQuoted = isText && numberFormat !== '@' && !readsAsText(editor, text);
-    setInput(editor, ref, y, x, isQuoted ? `'${text}` : text);
+    const entered = isQuoted ? `'${text}` : text;
+    const enter = () => setInput(editor, ref, y, x, entered);
+    if (look) enter();
+    else goOnWithList(editor, ref, { row: y, column: x }, entered, enter);
     // The text brought the format along in which it is written.
     if (number !== undefined) setValue(editor, ref, y, x, number, 'n');
     if (look) editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), look));

@@ -4,6 +4,7 @@ import { tr } from '#types/tr.ts';
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
+import { lookLikeList } from '#xlsx/edit/cells/go-on-with-list.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
@@ -116,6 +117,7 @@ export function* pastingSpecial(
     else {
       const old = editor.sheet(ref).cells.fork();
       yield* pasteParts(editor, ref, copied, area, options, covered);
+      if (part === 'values') lookLikeList(editor, ref, old, area.range);
       if (part !== 'formats') extendTotals(editor, ref, old, area.range);
     }
     covered.refuseLoss();

@@ -196,6 +196,55 @@ test('a total takes in a new line above it, however its cells are filled', async
   }
 });
 
+test('amounts and codes that come right below a list look like it, however they come', async () => {
+  const values = { part: 'values', operation: 'none', skipBlanks: false, transpose: false } as const;
+  const ways: readonly (readonly [string, (session: SheetSession) => unknown])[] = [
+    ['text of another program', session => actions.paste(session, '007\t50\n008\t60')],
+    [
+      'Paste Values',
+      session => {
+        session.select(selectedRange(parseRange('D1:E2')));
+        actions.copySelection(session);
+        session.selectCell(6, 1);
+        return actions.pastePart(session, values);
+      },
+    ],
+    [
+      'the agent',
+      ({ editor }) =>
+        runRecord(editor, {
+          op: 'set_cells',
+          at: 'A6',
+          values: [
+            ['007', 50],
+            ['008', 60],
+          ],
+        }),
+    ],
+  ];
+  for (const [name, write] of ways) {
+    const session = openSession(sheetFile({ A: '<sheetData/>' }));
+    for (const columns of ['A2:A5', 'D1:D2'])
+      runRecord(session.editor, { op: 'format_cells', at: columns, numberFormat: '@' });
+    runRecord(session.editor, { op: 'format_cells', at: 'B2:B5', numberFormat: '0.00' });
+    session.selectCell(1, 1);
+    await actions.paste(session, 'Code\tSum\t\t007\t50\n001\t1\t\t008\t60\n002\t2\n003\t3\n004\t4');
+    session.selectCell(6, 1);
+    await write(session);
+    const shown = ['A6', 'B6', 'A7', 'B7'].map(address => {
+      const cell = session.sheet.cells.get(address);
+      return [cell?.value, cell?.style.numberFormat];
+    });
+    const expected = [
+      ['007', '@'],
+      [50, '0.00'],
+      ['008', '@'],
+      [60, '0.00'],
+    ];
+    assert.deepEqual(shown, expected, name);
+  }
+});
+
 test('a total takes in the cells that are pulled into a new column before it', () => {
   const session = openSession(sheetFile({ A: '<sheetData/>' }));
   session.size = { width: 900, height: 420, scale: 1 };
