@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { insertColumns } from '#docx/edit/tables/commands/columns.ts';
+import { deleteRows, insertRows, moveRows } from '#docx/edit/tables/commands/rows.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
 import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -70,6 +73,37 @@ test('a total counts with the totals that the same update wrote, above it or bel
   session.run('', updateFields(values));
   settleFormulas(only => session.run('', updateFields(values, only)));
   assert.deepEqual(texts(session).slice(0, 5), ['14', '3', '4', '7', '21']);
+});
+
+test('formulas go on with the same cells when rows and columns come, go or change places', () => {
+  const cells = [
+    ['Item', '2025', 'Price', 'Cost'],
+    ['b', '3', '2', field('=B2*C2')],
+    ['a', '4', '5', field('=B3*C3')],
+    ['Sum', field('=SUM(B2:B3)'), field('=AVERAGE(C2:C2)'), field('=SUM(B2:B2;D3)')],
+  ];
+  const table = cells.map(
+    each =>
+      `<w:tr>${each.map(text => `<w:tc><w:p>${text.startsWith('<') ? text : t(text)}</w:p></w:tc>`).join('')}</w:tr>`,
+  );
+  const file = wordFile(
+    `<w:tbl><w:tblGrid>${'<w:gridCol w:w="99"/>'.repeat(4)}</w:tblGrid>${table.join('')}</w:tbl><w:p/>`,
+  );
+  const all = '=B2*C2 =B3*C3 =SUM(B2:B3) =AVERAGE(C2:C2) =SUM(B2:B2;D3)';
+  for (const [command, cell, codes] of [
+    [insertRows('after'), 9, '=B2*C2 =B3*C3 =SUM(B2:B4) =AVERAGE(C2:C2) =SUM(B2:B2;D3)'],
+    [insertRows('before'), 5, '=B3*C3 =B4*C4 =SUM(B2:B4) =AVERAGE(C3:C3) =SUM(B3:B3;D4)'],
+    [insertRows('after'), 13, all],
+    [deleteRows, 9, '=B2*C2 =SUM(B2:B2) =AVERAGE(C2:C2) =SUM(B2:B2;#REF!)'],
+    [insertColumns('before'), 1, '=C2*D2 =C3*D3 =SUM(C2:C3) =AVERAGE(D2:D2) =SUM(C2:C2;E3)'],
+    [moveRows('down'), 5, '=B2*C2 =B3*C3 =SUM(B2:B3) =AVERAGE(C3:C3) =SUM(B3:B3;D2)'],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select({ anchor: { paragraph: cell, offset: 0 }, focus: { paragraph: cell, offset: 0 } });
+    session.run('', command);
+    const stored = serialize(session.document.body);
+    assert.equal([...stored.matchAll(/w:instr=["'](.*?)["']/g)].map(([, code]) => code).join(' '), codes);
+  }
 });
 
 test('rows are sorted by such numbers', () => {

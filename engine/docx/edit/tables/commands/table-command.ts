@@ -7,6 +7,7 @@ import { caretAt, type NodePosition, type NodeSelection } from '#docx/edit/docum
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { followAddresses } from '#docx/edit/tables/grid/followed-addresses.ts';
 import { joinCells } from '#docx/edit/tables/grid/joined-cells.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, cellsIn, type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
@@ -45,7 +46,9 @@ export const tableCommand =
     joinCells(table, edit.prefix);
     const { prefix, trackFormats } = edit;
     const remember = trackFormats && trackLooks(edit, table, trackFormats);
+    const keepAddresses = followAddresses(table);
     const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });
+    keepAddresses();
     remember?.();
     if (left) return cellsSelected(left);
     const { anchor, focus } = edit.selection;
