@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { cellTable } from '#painting/pdf/tags/cell-table.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
@@ -75,6 +77,25 @@ test('whole columns are printed as far as they are used, and texts as far as the
   assert.ok(text!.clip!.width > 400, JSON.stringify(text));
   runRecord(editor, { op: 'set_cells', at: 'B5', values: [[1]] });
   assert.equal(job({ what: 'activeSheets' }).count, 1);
+});
+
+test('what just fits its column on the screen is whole on paper', () => {
+  const book = parseXlsx(createBlankWorkbook({ sheetName: 'One' }));
+  const editor = new WorkbookEditor(book);
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [["'12345678", 12_345_678, 'Hannover', 'x']] });
+  const measure = nodeMeasurer();
+  const geometry = (sheet: Sheet) => sheetGeometry(sheet, digitWidth(book, measure));
+  const job = new PrintJob(editor.book, { what: 'activeSheets' }, { ...optionsFor(book), measure, geometry });
+  const seen = job.page(0).primitives.flatMap(each => {
+    if (each.kind !== 'text' || !each.clip) return [];
+    const { text, x, font, clip } = each;
+    const isWhole = clip.x <= x + 0.01 && clip.x + clip.width >= x + measure.measure(text, font) - 0.01;
+    return [[text, isWhole]];
+  });
+  assert.deepEqual(
+    seen.slice(0, 3),
+    ['12345678', '12345678', 'Hannover'].map(text => [text, true]),
+  );
 });
 
 test('pages count on, or from the number that a sheet begins with', () => {

@@ -207,7 +207,20 @@ class CellTextLayout {
       return this.#centeredOverSpan(block, block.width);
     }
     const placed = this.#place(block, this.#left, this.#right, side);
-    return this.#alone(this.#clip(placed, isCut || block.height > this.#box.height, left, right));
+    const [from, to] = this.#seen(block.width, side, left, right);
+    return this.#alone(this.#clip(placed, isCut || block.height > this.#box.height, from, to));
+  }
+
+  /** Columns are a little narrower on paper: what a screen shows whole may reach up to the text of the next cell there. */
+  #seen(width: number, side: Side, left: number, right: number): readonly [from: number, to: number] {
+    const { scale, hairline, wholeUnits } = this.#look;
+    if (wholeUnits) return [left, right];
+    const missing = this.#right - this.#left - width;
+    const start = this.#left + (side === 'left' ? 0 : side === 'right' ? missing : missing / 2);
+    const end = start + width;
+    const padding = textPadding * scale;
+    const isWhole = start >= left - padding && end <= right + hairline + padding;
+    return isWhole ? [Math.min(left, start), Math.max(right, end)] : [left, right];
   }
 
   #place(block: TextBlock, left: number, right: number, side: Side): TextPrimitive[] {
