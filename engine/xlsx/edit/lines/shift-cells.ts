@@ -80,6 +80,9 @@ function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cel
   cells.forEachIn(area, cell => moving.push(cell));
   const moved = cells.fork();
   for (const cell of moving) moved.delete(cell.row, cell.column);
+  const staying: Cell[] = [];
+  moved.forEachDataTable(cell => staying.push(withRanges(cell, shift)));
+  for (const cell of staying) moved.set(cell);
   for (const cell of moving) {
     const line = axis === 'row' ? cell.row : cell.column;
     const to = shiftSpan(line, line, shift)?.[0];

@@ -4,6 +4,7 @@ import { sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
@@ -176,6 +177,17 @@ test('a data table and its scenarios go on with their input cells, wherever eith
   assert.deepEqual(readScenarios(editor.book, editor.book.sheets[0]).scenarios[0]?.cells, [
     { row: 1, column: 5 },
   ]);
+  for (const [op, way, input] of [
+    ['insert_cells', 'down', 'E2'],
+    ['delete_cells', 'up', 'E1'],
+  ] as const) {
+    runRecord(editor, { op, at: 'E1', move: way } as SheetEditRecord);
+    assert.equal(
+      editor.book.sheets[0].cells.get('H3')?.dataTable?.firstInput,
+      input,
+      'the input moved alone',
+    );
+  }
   assert.throws(() => move(editor, 'E1', 'A1', 1), /same sheet/);
   assert.throws(() => move(editor, 'G2:H4', 'A1', 1), /same sheet/);
   move(editor, 'A1:H4', 'A1', 1);
