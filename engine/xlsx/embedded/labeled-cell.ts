@@ -45,17 +45,15 @@ function* outward(from: number, most: number): Iterable<number> {
   }
 }
 
-function wordsBefore({ cells }: Sheet, row: number, column: number): string {
-  for (let at = column - 1; at > 0; at--) {
-    const value = cells.valueAt(row, at);
-    if (typeof value === 'string' && value.trim()) return value.trim();
-  }
-  return '';
-}
+const wordsBefore = ({ cells }: Sheet, row: number, column: number): string =>
+  nearestWords(column, at => cells.valueAt(row, at));
 
-function wordsAbove({ cells }: Sheet, row: number, column: number): string {
-  for (let at = row - 1; at > 0; at--) {
-    const value = cells.valueAt(at, column);
+const wordsAbove = ({ cells }: Sheet, row: number, column: number): string =>
+  nearestWords(row, at => cells.valueAt(at, column));
+
+function nearestWords(line: number, valueAt: (line: number) => unknown): string {
+  for (let at = line - 1; at > 0; at--) {
+    const value = valueAt(at);
     if (typeof value === 'string' && value.trim()) return value.trim();
   }
   return '';

@@ -1,7 +1,7 @@
 // Where linked cells are now: a link names them by their numbers, and rows may have come before or between them since.
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { isSingleCell, movedBy, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { cellWithLabels, labelsBeside, movesFrom } from './labeled-cell.ts';
 
@@ -14,7 +14,7 @@ const textOf = ({ cells }: Sheet, row: number, column: number, look: CellLook): 
 };
 
 export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabels =>
-  isSingle(range)
+  isSingleCell(range)
     ? labelsBeside(sheet, range.top, range.left)
     : {
         first: textOf(sheet, range.top, range.left, look),
@@ -22,41 +22,49 @@ export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabel
         end: textOf(sheet, range.top, range.right, look),
       };
 
-const isSingle = ({ top, left, bottom, right }: Range) => top === bottom && left === right;
+interface Search {
+  readonly sheet: Sheet;
+  readonly labels: RangeLabels;
+  readonly look: CellLook;
+}
 
 /** The range that has these labels at its corners now; the same one where they can't be found. */
 export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
-  if (isSingle(range)) return cellWithLabels(sheet, range, labels);
-  const alongRow = (from: Range): Range => {
-    const text = (column: number) => textOf(sheet, from.top, column, look);
-    const [left, right] = runBetween([from.left, from.right], [labels.first, labels.end], text);
-    return { ...from, left, right };
-  };
-  const alongColumn = (from: Range): Range => {
-    const text = (row: number) => textOf(sheet, row, from.left, look);
-    const [top, bottom] = runBetween([from.top, from.bottom], [labels.first, labels.last], text);
-    return { ...from, top, bottom };
-  };
+  if (isSingleCell(range)) return cellWithLabels(sheet, range, labels);
+  const search = { sheet, labels, look };
   // Rows above hide the labels of columns until they are passed over.
-  const found = alongRow(alongColumn(alongRow(range)));
-  const isWhole = (each: Range) => {
-    const { first, last, end } = labelsOf(sheet, each, look);
-    return first === labels.first && last === labels.last && end === labels.end;
-  };
-  if (labels.first !== '' || !labels.last || !labels.end || isWhole(found)) return found;
-  // An empty corner looks like any empty cell: only the other labels tell where it is now.
+  const found = alongRow(search, alongColumn(search, alongRow(search, range)));
+  if (labels.first !== '' || !labels.last || !labels.end || hasLabels(search, found)) return found;
+  return besideEmptyCorner(search, range) ?? found;
+}
+
+function alongRow({ sheet, labels, look }: Search, range: Range): Range {
+  const text = (column: number) => textOf(sheet, range.top, column, look);
+  const [left, right] = runBetween([range.left, range.right], [labels.first, labels.end], text);
+  return { ...range, left, right };
+}
+
+function alongColumn({ sheet, labels, look }: Search, range: Range): Range {
+  const text = (row: number) => textOf(sheet, row, range.left, look);
+  const [top, bottom] = runBetween([range.top, range.bottom], [labels.first, labels.last], text);
+  return { ...range, top, bottom };
+}
+
+function hasLabels({ sheet, labels, look }: Search, range: Range): boolean {
+  const { first, last, end } = labelsOf(sheet, range, look);
+  return first === labels.first && last === labels.last && end === labels.end;
+}
+
+/** An empty corner looks like any empty cell: only the other labels tell where it is now. */
+function besideEmptyCorner(search: Search, range: Range): Range | undefined {
+  const { sheet, labels, look } = search;
   for (const { rows, columns } of movesFrom(range)) {
-    const moved = {
-      top: range.top + rows,
-      bottom: range.bottom + rows,
-      left: range.left + columns,
-      right: range.right + columns,
-    };
+    const moved = movedBy(range, rows, columns);
     if (textOf(sheet, moved.top, moved.right, look) !== labels.end) continue;
-    const grown = alongColumn(moved);
-    if (isWhole(grown)) return grown;
+    const grown = alongColumn(search, moved);
+    if (hasLabels(search, grown)) return grown;
   }
-  return found;
+  return undefined;
 }
 
 type Run = readonly [from: number, to: number];

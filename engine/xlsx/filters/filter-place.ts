@@ -7,7 +7,7 @@ import { storedRoot } from '#core/package/stored-trees.ts';
 import { child } from '#core/xml/node.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import { aboveTotals, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { type ColumnFilter, hasCriteria, readFilterColumns } from './column-filter.ts';
@@ -67,8 +67,7 @@ const asked = (filter: LosslessNode): Pick<FilterPlace, 'columns' | 'active' | '
 export function tableFilter(book: Workbook, table: Table): FilterPlace | undefined {
   const filter = table.headerRows > 0 ? storedFilter(book, table.part, false) : undefined;
   if (!filter) return undefined;
-  const range = { ...table.range, bottom: table.range.bottom - table.totalsRows };
-  return { range, ...asked(filter), table };
+  return { range: aboveTotals(table), ...asked(filter), table };
 }
 
 /** The filter that covers the cell: a table's before the sheet's. */

@@ -115,6 +115,18 @@ export const isWithin = (inner: Range, outer: Range): boolean =>
   inner.bottom <= outer.bottom &&
   inner.right <= outer.right;
 
+/** The range so many lines further down and to the right. */
+export const movedBy = ({ top, left, bottom, right }: Range, rows: number, columns: number): Range => ({
+  top: top + rows,
+  left: left + columns,
+  bottom: bottom + rows,
+  right: right + columns,
+});
+
+/** The range as large, with its first cell there. */
+export const movedTo = (range: Range, { row, column }: Position): Range =>
+  movedBy(range, row - range.top, column - range.left);
+
 /** The cells that both rectangles hold, or nothing. */
 export function commonRange(one: Range, other: Range): Range | undefined {
   if (!rangesMeet(one, other)) return undefined;

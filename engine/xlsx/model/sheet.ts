@@ -228,9 +228,14 @@ export function changedSheet(sheet: Sheet, changes: Partial<Sheet>): Sheet {
 /** Names a sheet by any of its versions, or by its id. */
 export type SheetRef = Pick<Sheet, 'id'> | number;
 
-/** The rows between headers and totals. */
-export const bodyOf = ({ range, headerRows, totalsRows }: Table): Range => ({
+/** The rows above the totals, as a filter covers them. */
+export const aboveTotals = ({ range, totalsRows }: Pick<Table, 'range' | 'totalsRows'>): Range => ({
   ...range,
-  top: range.top + headerRows,
   bottom: range.bottom - totalsRows,
+});
+
+/** The rows between headers and totals. */
+export const bodyOf = (table: Pick<Table, 'range' | 'headerRows' | 'totalsRows'>): Range => ({
+  ...aboveTotals(table),
+  top: table.range.top + table.headerRows,
 });

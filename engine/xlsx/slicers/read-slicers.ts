@@ -2,7 +2,7 @@
 import { attr, attrIfAny, booleanAttr, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
-import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { usualCaptions } from '#xlsx/pivots/layout/captions.ts';
 import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
@@ -112,11 +112,10 @@ function itemsOfTable(
   { sheet, table, column }: TableSlicer,
   locale?: string,
 ): readonly SlicerItem[] {
-  const { range, headerRows, totalsRows } = table;
-  const at = range.left + column;
+  const at = table.range.left + column;
   const labels = new Map<string, string>();
   const shown = new Set<string>();
-  const rows = { top: range.top + headerRows, bottom: range.bottom - totalsRows, left: at, right: at };
+  const rows = { ...bodyOf(table), left: at, right: at };
   let filled = 0;
   let isBlankShown = false;
   const isShown = (row: number) => !sheet.hiddenRows.has(row);

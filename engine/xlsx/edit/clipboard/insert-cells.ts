@@ -10,7 +10,7 @@ import {
 } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, movedBy, type Position, type Range } from '#xlsx/model/address.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CopiedCells } from './copied-cells.ts';
@@ -100,8 +100,5 @@ function wholeLines({ top, left, bottom, right }: Range): 'row' | 'column' | und
 
 const lineOf = ({ top, left }: Range, byRow: boolean): number => (byRow ? top : left);
 
-function shifted({ top, left, bottom, right }: Range, byRow: boolean, by: number): Range {
-  return byRow
-    ? { top: top + by, left, bottom: bottom + by, right }
-    : { top, left: left + by, bottom, right: right + by };
-}
+const shifted = (range: Range, byRow: boolean, by: number): Range =>
+  byRow ? movedBy(range, by, 0) : movedBy(range, 0, by);

@@ -17,6 +17,7 @@ import {
   commonRange,
   lastColumn,
   lastRow,
+  movedBy,
   type Range,
   rangeHolds,
   rangesMeet,
@@ -214,12 +215,7 @@ function namingTable(source: Sheet, cell: Cell): Cell {
 function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | undefined {
   const [row, column] = [cell.row + down, cell.column + across];
   const { array, dataTable, sharedString, spilled, formula, uncached, ...plain } = cellAt(cell, row, column);
-  const landed = ({ top, left, bottom, right }: Range): Range => ({
-    top: top + down,
-    left: left + across,
-    bottom: bottom + down,
-    right: right + across,
-  });
+  const landed = (range: Range) => movedBy(range, down, across);
   if (dataTable && arrays.includes(dataTable)) {
     return { ...plain, dataTable: { ...dataTable, range: landed(dataTable.range) } };
   }

@@ -10,7 +10,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { settleList } from '#xlsx/markup/settle-list.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
+import { aboveTotals, bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { shiftFilterColumns, shiftPlaces } from './shift-places.ts';
 
@@ -81,7 +81,7 @@ function writeTable(
   const filter = first(root, 'autoFilter');
   if (filter) {
     shiftFilterColumns(filter, rangeText(before.range), shift);
-    setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
+    setAttribute(filter, 'ref', rangeText(aboveTotals({ range, totalsRows })));
     shiftPlaces(filter, shift);
   }
   const sort = first(root, 'sortState');

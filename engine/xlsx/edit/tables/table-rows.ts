@@ -15,7 +15,7 @@ import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { lastRow, rangeText } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
-import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { aboveTotals, bodyOf, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { likeNeighbor } from './fill-lines.ts';
 import { areFree } from './free-cells.ts';
@@ -119,15 +119,10 @@ function putTotal(
 }
 
 /** A column of numbers is summed up, any other counted. */
-function usualTotal({ cells }: Sheet, { range, headerRows, totalsRows }: Table, at: number): TotalFunction {
-  const column = range.left + at;
+function usualTotal({ cells }: Sheet, table: Table, at: number): TotalFunction {
+  const column = table.range.left + at;
   let kind: TotalFunction | undefined;
-  const rows = {
-    top: range.top + headerRows,
-    bottom: range.bottom - totalsRows,
-    left: column,
-    right: column,
-  };
+  const rows = { ...bodyOf(table), left: column, right: column };
   cells.forEachIn(rows, cell => {
     if (isBlank(cell) || kind === 'count') return;
     const isNumber = typeof cell.value === 'number' && !isDateFormat(cell.style.numberFormat);
@@ -167,7 +162,7 @@ function writeRows(editor: WorkbookEditor, ref: SheetRef, part: string, rows: Ro
     setAttribute(root, 'totalsRowCount', totalsRows || undefined);
     if (rows.totalsRows !== undefined) removeAttribute(root, 'totalsRowShown');
     const filter = first(root, 'autoFilter');
-    if (filter) setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
+    if (filter) setAttribute(filter, 'ref', rangeText(aboveTotals({ range, totalsRows })));
     return elements(root).length > 0;
   });
   changeTable(editor, ref, part, { range, headerRows, totalsRows });

@@ -10,7 +10,7 @@ import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { aboveTotals, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 import { freeColumnName, headerText } from './column-names.ts';
 
 /** The table as it is now; fails when it is gone. */
@@ -38,7 +38,7 @@ export function writeTableRange(step: WorkbookStep, ref: SheetRef, table: Table,
   editPart(step, table.part, root => {
     setAttribute(root, 'ref', rangeText(range));
     const filter = first(root, 'autoFilter');
-    if (filter) setAttribute(filter, 'ref', rangeText({ ...range, bottom: range.bottom - table.totalsRows }));
+    if (filter) setAttribute(filter, 'ref', rangeText(aboveTotals({ ...table, range })));
     if (filter) moveFilterColumns(filter, moved, columns.length);
     const list = first(root, 'tableColumns');
     if (list) writeColumns(root, list, columns, moved);

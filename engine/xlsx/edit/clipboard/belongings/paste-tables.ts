@@ -20,7 +20,7 @@ import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
-import { isWithin, parseRange, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { isWithin, movedBy, parseRange, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 
@@ -107,16 +107,7 @@ function addTable(editor: WorkbookEditor, ref: SheetRef, table: Table, root: Los
 function moveRanges(element: LosslessNode, from: Range, to: Range): true {
   const [rows, columns] = [to.top - from.top, to.left - from.left];
   const ref = attribute(element, 'ref');
-  if (ref !== undefined) {
-    const { top, left, bottom, right } = parseRange(ref);
-    const moved = {
-      top: top + rows,
-      bottom: bottom + rows,
-      left: left + columns,
-      right: right + columns,
-    };
-    setAttribute(element, 'ref', rangeText(moved));
-  }
+  if (ref !== undefined) setAttribute(element, 'ref', rangeText(movedBy(parseRange(ref), rows, columns)));
   for (const child of elements(element)) moveRanges(child, from, to);
   return true;
 }

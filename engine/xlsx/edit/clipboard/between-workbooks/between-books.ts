@@ -13,21 +13,13 @@ import {
   moveCellsInFormula,
 } from '#xlsx/formula/rewrite/move-cells.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
-import { isWithin, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { isWithin, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 const chartPart = /^xl\/charts\/[^/]+\.xml$/i;
-
-/** The range as large, with its first cell there. */
-export const movedTo = ({ top, left, bottom, right }: Range, { row, column }: Position): Range => ({
-  top: row,
-  left: column,
-  bottom: bottom + row - top,
-  right: right + column - left,
-});
 
 /** Whether anything but the cells themselves reads them. */
 export function areRead(book: Workbook, sheet: Sheet, range: Range): boolean {

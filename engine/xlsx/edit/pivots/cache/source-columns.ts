@@ -9,7 +9,7 @@ import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { aboveTotals, type Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { RecordReader } from '#xlsx/pivots/layout/items.ts';
 import { cacheRecords, type PivotCache, type PivotSource } from '#xlsx/pivots/model/cache.ts';
@@ -76,7 +76,7 @@ export function sourceArea(book: Workbook, source: PivotSource): SourceArea | un
   const wanted = source.name.toLowerCase();
   for (const sheet of book.sheets) {
     const table = sheet.tables.find(({ name }) => name.toLowerCase() === wanted);
-    if (table) return { sheet, range: { ...table.range, bottom: table.range.bottom - table.totalsRows } };
+    if (table) return { sheet, range: aboveTotals(table) };
   }
   return namedArea(book, source.name);
 }

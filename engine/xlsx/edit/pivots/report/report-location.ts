@@ -5,7 +5,7 @@ import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { type Position, rangeText } from '#xlsx/model/address.ts';
+import { movedBy, type Position, rangeText } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
@@ -14,12 +14,7 @@ export function moveLocation(definition: LosslessNode, { row, column }: Position
   const location = first(definition, 'location');
   const [range] = rangesIn(attribute(location, 'ref') ?? '');
   if (!location || !range) return;
-  const { top, left, bottom, right } = range;
-  setAttribute(
-    location,
-    'ref',
-    rangeText({ top: top + row, left: left + column, bottom: bottom + row, right: right + column }),
-  );
+  setAttribute(location, 'ref', rangeText(movedBy(range, row, column)));
 }
 
 /** Call it when a report has left the sheet, whose part may still tell what was selected in it. */

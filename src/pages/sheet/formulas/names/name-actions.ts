@@ -19,8 +19,8 @@ import {
   shownReference,
 } from '#xlsx/edit/workbook/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { type Range, rangeText } from '#xlsx/model/address.ts';
-import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import { absoluteText } from '#xlsx/model/address.ts';
+import { bodyOf, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { cacheNames } from '#xlsx/slicers/frame-parts.ts';
@@ -82,9 +82,9 @@ export function listNames(session: SheetSession): NameList {
 
 /** Formulas mean its rows between headers and totals. */
 function listedTable(session: SheetSession, { id, name: sheetName }: Sheet, table: Table): ListedTable {
-  const { name, part, range, headerRows, totalsRows } = table;
-  const rows = { ...range, top: range.top + headerRows, bottom: range.bottom - totalsRows };
-  const cells = `${sheetPrefixText(sheetName)}!${fixedText(rows)}`;
+  const { name, part } = table;
+  const rows = bodyOf(table);
+  const cells = `${sheetPrefixText(sheetName)}!${absoluteText(rows)}`;
   return {
     name,
     table: part,
@@ -93,8 +93,6 @@ function listedTable(session: SheetSession, { id, name: sheetName }: Sheet, tabl
     value: shownResult(session, cells, { sheet: id, row: rows.top, column: rows.left }),
   };
 }
-
-const fixedText = (range: Range): string => rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
 
 export function renameTable({ editor }: SheetSession, part: string, name: string): void {
   const sheet = editor.book.sheets.find(({ tables }) => tables.some(table => table.part === part));
@@ -105,7 +103,7 @@ export function renameTable({ editor }: SheetSession, part: string, name: string
 /** The selection as a formula names it for good. */
 export function selectedCells({ book, editor, sheet, selection }: SheetSession): string {
   const prefix = `${sheetPrefixText(sheet.name)}!`;
-  const places = selection.ranges.map(range => prefix + fixedText(range));
+  const places = selection.ranges.map(range => prefix + absoluteText(range));
   return `=${shownFormula(places.join(','), book, editor.options)}`;
 }
 

@@ -43,9 +43,9 @@ import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { isSingleCell, type Range } from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
-import { tableAt } from '#xlsx/model/sheet.ts';
+import { aboveTotals, tableAt } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
@@ -55,15 +55,13 @@ import type { OuterChart } from './outer-chart.ts';
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
 function rangesToShow({ selection, ground, book }: SheetSession): readonly Range[] {
   const { ranges } = selection;
-  const [range] = ranges;
-  const isCell = ranges.length === 1 && range!.top === range!.bottom && range!.left === range!.right;
-  if (!isCell) return ranges;
+  if (ranges.length > 1 || !isSingleCell(ranges[0]!)) return ranges;
   const { row, column } = selection.active;
   // The chart shows all of the PivotTable that the cell belongs to.
   if (reportAt(book, ground.sheet, row, column)) return ranges;
   const table = tableAt(ground.sheet, row, column);
   if (!table) return [dataRegion(ground.sheet, selection.active)];
-  return [{ ...table.range, bottom: table.range.bottom - table.totalsRows }];
+  return [aboveTotals(table)];
 }
 
 /** Far enough to see and reach what lies below, in points. */

@@ -7,7 +7,7 @@ import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
-import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, movedBy, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
 
 export const selectionFrame: Tool = site => {
@@ -116,8 +116,9 @@ function placeNow(session: SheetSession, source: Range, target: Range, { copies,
 }
 
 /** The range elsewhere, as far as the sheet goes. */
-function movedRange({ top, left, bottom, right }: Range, rows: number, columns: number): Range {
+function movedRange(range: Range, rows: number, columns: number): Range {
+  const { top, left, bottom, right } = range;
   const down = Math.min(Math.max(rows, 1 - top), lastRow - bottom);
   const across = Math.min(Math.max(columns, 1 - left), lastColumn - right);
-  return { top: top + down, bottom: bottom + down, left: left + across, right: right + across };
+  return movedBy(range, down, across);
 }

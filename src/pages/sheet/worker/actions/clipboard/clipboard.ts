@@ -42,7 +42,7 @@ import {
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
-import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn, lastRow, movedTo, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
@@ -243,7 +243,7 @@ export function pasteLinked(
   const reach = (line: 'row' | 'column') => cells.reduce((most, cell) => Math.max(most, cell[line]), 0);
   const bottom = isWhole ? Math.max(range.top, reach('row')) : range.bottom;
   const right = isWhole ? Math.max(range.left, reach('column')) : range.right;
-  const written = { top, left, bottom: top + bottom - range.top, right: left + right - range.left };
+  const written = movedTo({ ...range, bottom, right }, { row: top, column: left });
   const typed = openedLinks(links);
   return longChange(
     session,

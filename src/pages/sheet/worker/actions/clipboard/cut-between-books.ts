@@ -13,7 +13,6 @@ import {
   followArrived,
   followLeft,
   giveTablesUp,
-  movedTo,
 } from '#xlsx/edit/clipboard/between-workbooks/between-books.ts';
 import {
   arrivedCells,
@@ -31,7 +30,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { linkedReferences, mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
-import type { Position, Range } from '#xlsx/model/address.ts';
+import { movedTo, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { insertThese, pasteThese } from './clipboard.ts';
 

@@ -1,4 +1,5 @@
 // What is done with lists: sorting and filtering.
+
 import { selectedAround } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -37,6 +38,7 @@ import { todaySerial } from '#xlsx/filters/filter-dates.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { isSingleCell, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
+import { aboveTotals, bodyOf } from '#xlsx/model/sheet.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): Done {
@@ -133,8 +135,7 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
   const { active, ranges } = selection;
   const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
   if (table) {
-    const whole = { ...table.range, bottom: table.range.bottom - table.totalsRows };
-    return { whole, rows: { ...whole, top: whole.top + table.headerRows } };
+    return { whole: aboveTotals(table), rows: bodyOf(table) };
   }
   const filter = sheetFilter(book, sheet);
   const isAround = ranges.length > 1 || isSingleCell(ranges[0]);

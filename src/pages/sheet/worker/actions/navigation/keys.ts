@@ -34,7 +34,7 @@ import {
   type Range,
 } from '#xlsx/model/address.ts';
 import { dataRegion } from '#xlsx/model/data-region.ts';
-import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
+import { bodyOf, type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 
 export interface KeyPress {
   readonly key: string;
@@ -231,9 +231,9 @@ export function selectLines(session: SheetSession, axis: 'row' | 'column'): void
 function nextOfTable(sheet: Sheet, range: Range, grown: (part: Range) => Range): Range | undefined {
   const table = tableAt(sheet, range.top, range.left);
   if (!table) return undefined;
-  const { top, bottom } = table.range;
-  const data = { ...table.range, top: top + table.headerRows, bottom: bottom - table.totalsRows };
-  return [data, table.range].map(grown).find(each => isWithin(range, each) && !isWithin(each, range));
+  return [bodyOf(table), table.range]
+    .map(grown)
+    .find(each => isWithin(range, each) && !isWithin(each, range));
 }
 
 /** Turns a way of selecting on, or off where it is on. */
