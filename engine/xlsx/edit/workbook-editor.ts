@@ -104,8 +104,8 @@ export class WorkbookEditor implements WorkbookStep {
   readonly options: EditorOptions;
   #book: Workbook;
   #saved: Workbook;
-  /** The version that has nothing to save: the saved one, or that with what opening it calculated. */
-  #clean: Workbook;
+  /** Versions that have nothing to save: the saved one, and those with what came to it by itself since. */
+  #clean: readonly Workbook[];
   #history: History = emptyHistory;
   #step: OpenStep | undefined;
   #awaitsCalculation = false;
@@ -119,7 +119,7 @@ export class WorkbookEditor implements WorkbookStep {
   constructor(book: Workbook, options: EditorOptions = {}) {
     this.#book = book;
     this.#saved = book;
-    this.#clean = book;
+    this.#clean = [book];
     this.options = options;
     this.#calculator = new Calculator(options);
     const current = () => this.#book;
@@ -150,13 +150,13 @@ export class WorkbookEditor implements WorkbookStep {
   }
 
   get hasUnsavedChanges(): boolean {
-    return differsBesideViews(this.#book, this.#clean);
+    return this.#clean.every(each => differsBesideViews(this.#book, each));
   }
 
   /** Takes note that the file now holds that version, which may be older than the current one. */
   markSaved(version: Workbook): void {
     this.#saved = version;
-    this.#clean = version;
+    this.#clean = [version];
     this.#notify('view');
   }
 
@@ -338,8 +338,16 @@ export class WorkbookEditor implements WorkbookStep {
   changeAsOpened<T>(change: () => T): T {
     const isClean = !this.#step && !this.hasUnsavedChanges;
     const result = this.#inStepWithoutName(change);
-    if (isClean) this.#clean = this.#book;
+    if (isClean) this.#keepClean();
     return result;
+  }
+
+  /** What came by itself has nothing to save. Undo and redo lead back to versions without it, which have nothing either. */
+  #keepClean(): void {
+    const { done, undone } = this.#history;
+    const within = [...done, ...undone].flatMap(({ before, after }) => [before, after]);
+    const reached = this.#clean.filter(each => within.some(version => !differsBesideViews(version, each)));
+    this.#clean = [...reached, this.#book];
   }
 
   /** Makes a change that follows one of another workbook: undo never takes it back, but the file has yet to hold it. */
@@ -422,7 +430,7 @@ export class WorkbookEditor implements WorkbookStep {
     const before = this.#book;
     const isClean = !this.hasUnsavedChanges;
     this.#keepCircular(yield* this.#aside(this.#calculated(work)));
-    if (isClean) this.#clean = this.#book;
+    if (isClean) this.#keepClean();
     if (this.#book !== before) this.#notify('change');
   }
 

@@ -86,3 +86,20 @@ test('an opened workbook gets the results that it lacks', () => {
   assert.equal(editor.undoLabel, undefined);
   assert.equal(editor.hasUnsavedChanges, false);
 });
+
+test('a saved workbook has nothing to save where undo and redo lead back to what was saved', () => {
+  const { editor } = opened();
+  const [{ id }] = editor.book.sheets;
+  const type = (value: string) => editor.transact('Type', () => setInput(editor, id, 5, 1, value));
+  const comeByItself = (value: string) => editor.changeAsOpened(() => setInput(editor, id, 6, 1, value));
+  type('one');
+  editor.markSaved(editor.book);
+  comeByItself('from another workbook');
+  type('two');
+  comeByItself('and again');
+  const seen = (['undo', 'undo', 'redo', 'redo', 'undo'] as const).map(way => {
+    editor[way]();
+    return editor.hasUnsavedChanges;
+  });
+  assert.deepEqual(seen, [false, true, false, true, false]);
+});
