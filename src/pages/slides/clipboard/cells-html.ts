@@ -3,6 +3,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
+import { usualSize } from '#text/paragraphs/run-font.ts';
 import { type CellSide, type CellStyle, resolveTableCellStyle } from '#viewer/tables/cell-style.ts';
 import { cellText } from '#viewer/tables/cell-text.ts';
 import { lineOfSide } from '#viewer/tables/table-borders.ts';
@@ -38,7 +39,11 @@ export function htmlOfCells(table: SlideTable, area: CellArea, theme: SlideTheme
     const [rowCount, columnCount] = [table.rowData.length, table.columnWidths.length];
     const style = resolveTableCellStyle(table, { row, column, rowspan, colspan, rowCount, columnCount });
     const spans = `${colspan > 1 ? ` colspan="${colspan}"` : ''}${rowspan > 1 ? ` rowspan="${rowspan}"` : ''}`;
-    const text = htmlOfLines(cellText(cell, style, { theme }).textLines ?? [], colorOf);
+    const lines = (cellText(cell, style, { theme }).textLines ?? []).map(line => ({
+      ...line,
+      runs: line.runs.map(run => ({ fontSize: usualSize, ...run })),
+    }));
+    const text = htmlOfLines(lines, colorOf);
     return `<td${spans} style="${cssOf(cell, style)}">${text}</td>`;
   };
   const span = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index);
@@ -46,6 +51,9 @@ export function htmlOfCells(table: SlideTable, area: CellArea, theme: SlideTheme
   const rows = span(area.row, area.rows).map(
     row => `<tr>${columns.map(column => cellHtml(row, column)).join('')}</tr>`,
   );
-  const widths = columns.map(column => `<col style="width:${table.columnWidths[column]}pt">`);
+  const widths = columns.map(column => {
+    const points = table.columnWidths[column]!;
+    return `<col width="${Math.round(points / 0.75)}" style="width:${points}pt">`;
+  });
   return `<table style="border-collapse:collapse"><colgroup>${widths.join('')}</colgroup>${rows.join('')}</table>`;
 }
