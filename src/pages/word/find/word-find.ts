@@ -30,6 +30,7 @@ import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import { idOf } from '#pages/word/objects/object-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
+import { type EquationStretch, findInEquations, replaceInEquations } from './equation-texts.ts';
 import { findInMarks, type MarkStretch, replaceInMarks } from './mark-codes.ts';
 import {
   aroundMatch,
@@ -51,6 +52,8 @@ interface WordMatch {
   readonly id: string;
   /** It stands in the code of a mark for an index. */
   readonly mark?: MarkStretch;
+  /** It stands in an equation, whose place it has. */
+  readonly letters?: EquationStretch;
 }
 
 /** Of a match that goes on in the next paragraph, the end is infinitely far. */
@@ -104,7 +107,11 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
 
   /** The matches that begin in a paragraph, as pages name it. */
   matchesIn({ part, address }: SourceRef): readonly MatchOnPage[] {
-    return (byParagraph(this.matches).get(`${part} ${address}`) ?? []).map(match => ({
+    const found = byParagraph(this.matches).get(`${part} ${address}`) ?? [];
+    // An equation may hold several.
+    const isFirst = ({ letters, start }: WordMatch, at: number) =>
+      !letters || found[at - 1]?.start.offset !== start.offset;
+    return found.filter(isFirst).map(match => ({
       start: match.start.offset,
       end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
     }));
@@ -141,10 +148,13 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return this.#stories.flatMap(story => {
       const opened = openedStory(document, story);
       const inMarks = this.view.marksText ? findInMarks(opened.paragraphs, pattern) : [];
-      const inText = findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
-        .filter(({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph))
-        .filter(found => !this.replaces || !isDeleted(opened, found));
-      return inOrder([...inText, ...inMarks]).map(found => ({
+      const inText = findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text)).filter(
+        ({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph),
+      );
+      const seen = [...inText, ...findInEquations(opened.paragraphs, pattern)].filter(
+        found => !this.replaces || !isDeleted(opened, found),
+      );
+      return inOrder([...seen, ...inMarks]).map(found => ({
         ...found,
         ...opened.paragraphs[found.start.paragraph]!,
         story,
@@ -198,17 +208,21 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       this.view.host.notify(tr('This match stays: its pictures or notes would be lost.'));
       return;
     }
-    const { mark } = place;
+    const { mark, letters } = place;
     if (mark) this.view.editOnce(tr('Replace'), replaceInMarks([{ ...place, mark }]));
+    else if (letters && commentOf(story) === undefined)
+      this.view.editOnce(tr('Replace'), replaceInEquations([{ ...place, letters }]));
     else if (commentOf(story) === undefined)
       this.view.editOnce(tr('Replace'), replacePlace(place, place.text, place.around));
-    else this.view.editStories(tr('Replace'), [{ story, command: replacePlaces([place]) }]);
+    else this.view.editStories(tr('Replace'), [{ story, command: replaceFound([place]) }]);
   }
 
   protected replaceEach(matches: readonly WordMatch[], typed: string): number {
     const replaceable = matches.filter(
       match =>
-        !isInOne(match) || isReplaceable(match.node, { start: match.start.offset, end: match.end.offset }),
+        match.letters ||
+        !isInOne(match) ||
+        isReplaceable(match.node, { start: match.start.offset, end: match.end.offset }),
     );
     const places = replaceable
       .map(match => ({ ...this.#replaced(match, typed), story: match.story }))
@@ -224,12 +238,22 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return places.length;
   }
 
-  #replaced({ groups, story, start, end, mark }: WordMatch, typed: string): FoundPlace {
-    const set = !mark && /["']/.test(typed) && isCorrecting() ? this.#withQuotes(typed, story, start) : typed;
+  #replaced({ groups, story, start, end, mark, letters }: WordMatch, typed: string): FoundPlace {
+    const set =
+      !mark && !letters && /["']/.test(typed) && isCorrecting()
+        ? this.#withQuotes(typed, story, start)
+        : typed;
     const own = replacementOf(set, groups, this.#hasWildcards);
     const text = this.#matchesCase ? own : inCapitalsOf(groups[0] ?? '', own);
     const around = aroundMatch(set, groups, this.#hasWildcards);
-    if (mark) return { start, end, text: around?.join(groups[0] ?? '') ?? text, mark };
+    if (mark || letters)
+      return {
+        start,
+        end,
+        text: around?.join(groups[0] ?? '') ?? text,
+        ...(mark && { mark }),
+        ...(letters && { letters }),
+      };
     return { start, end, text, around };
   }
 
@@ -247,13 +271,17 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
 
 interface FoundPlace extends ReplacedPlace {
   readonly mark?: MarkStretch;
+  readonly letters?: EquationStretch;
 }
 
 const replaceFound =
   (found: readonly FoundPlace[]): WordCommand =>
   edit => {
     replaceInMarks(found.flatMap(place => (place.mark ? [{ ...place, mark: place.mark }] : [])))(edit);
-    return replacePlaces(found.filter(({ mark }) => !mark))(edit);
+    replaceInEquations(found.flatMap(place => (place.letters ? [{ ...place, letters: place.letters }] : [])))(
+      edit,
+    );
+    return replacePlaces(found.filter(({ mark, letters }) => !mark && !letters))(edit);
   };
 
 /** As they stand in the text: a mark has no width there. */
