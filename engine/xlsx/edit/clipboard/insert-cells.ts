@@ -9,6 +9,7 @@ import {
   shiftBlock,
 } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import { exchangeColumns } from '#xlsx/edit/tables/exchange-columns.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, movedBy, type Position, type Range } from '#xlsx/model/address.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
@@ -60,6 +61,7 @@ export function* insertingCopied(
     ...(inBand && { passes: byRow ? 'row' : 'column' }),
   });
   if (!inBand) return written;
+  if (!byRow) exchangeColumns(editor, ref, moved, written);
   if (lines)
     deleteLines(editor, ref, lines, [{ from: lineOf(moved, byRow), to: lineOf(moved, byRow) + to - from }]);
   else if (isReordered) shiftBlock(editor, ref, moved, byRow, -1);

@@ -4,11 +4,14 @@ import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
+import { sheetFilter, tableFilter } from '#xlsx/filters/filter-place.ts';
+import { lastRow, parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
@@ -146,6 +149,38 @@ test('formulas follow a table that is renamed, loses a column, and becomes plain
   runRecord(editor, { op: 'set_cells', at: 'H1', values: [['=SUM(Again[All])']] });
   runRecord(editor, { op: 'resize_table', at: 'A1', range: 'A1:C3' });
   assert.match(String(shown(editor, 'H1')), /#REF!/);
+});
+
+test('a column that is cut and inserted elsewhere in its list keeps what names it, its total and its filter', () => {
+  const list = [
+    ['Net', 'Town', 'Gross'],
+    [1, 'a', '=A2*2'],
+    [5, 'b', '=A3*2'],
+  ];
+  const whole = `A1:A${lastRow}`;
+  for (const [isTable, cut] of [
+    [true, 'A1:A4'],
+    [true, whole],
+    [false, whole],
+  ] as const) {
+    const editor = editorWith(list);
+    if (isTable) {
+      runRecord(editor, { op: 'create_table', at: 'A1:C3', name: 'Sales' });
+      runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+      runRecord(editor, { op: 'total_table_column', at: 'A2', function: 'sum' });
+    }
+    setInput(editor, 1, 1, 8, isTable ? '=SUM(Sales[Net])' : '=SUM(A2:A3)');
+    runRecord(editor, { op: 'filter_rows', at: 'A1:C3', column: 'A', texts: ['5'] });
+    const copied = copiedCells(editor.book, editor.book.sheets[0]!, [parseRange(cut)], true);
+    editor.transact('Move', () => finished(insertingCopied(editor, 1, position('C1'), copied, 'right')));
+    const [sheet] = editor.book.sheets;
+    const filter = isTable ? tableFilter(editor.book, sheet!.tables[0]!) : sheetFilter(editor.book, sheet!);
+    assert.deepEqual(
+      [shown(editor, 'B1'), shown(editor, 'B4'), sheet!.cells.valueAt(1, 8), ...filter!.columns.keys()],
+      ['Net', isTable ? '=SUBTOTAL(109,Sales[Net])' : null, 6, 1],
+      `${cut} ${isTable}`,
+    );
+  }
 });
 
 test('a total row remembers what it calculated, also a formula that somebody wrote', () => {
