@@ -8,7 +8,8 @@ import type { Preparation } from '#pages/sheet/worker/session/opening/painted-ah
 import type { LinkedStep } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/told-to-page/printed-sheets.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
+import type { SelectionStats } from '#pages/sheet/worker/session/told-to-page/selection-stats.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import type { FontFaceAddress } from '#shared/channels/media/fonts.ts';
 import type { SheetPlace } from '#shared/documents/document-place.ts';

@@ -4,7 +4,8 @@ import { decodePicture, decodeStored } from '#pages/shared/pictures/decode-pictu
 import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/worker/actions/actions.ts';
 import type { LinkedStep } from '#pages/sheet/worker/session/requests/linked-step.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
+import type { SelectionStats } from '#pages/sheet/worker/session/told-to-page/selection-stats.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';

@@ -1,6 +1,7 @@
 // What the status bar tells of the selected cells.
 import type { StatusItem } from '#pages/shared/document-view.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
+import type { SelectionStats } from '#pages/sheet/worker/session/told-to-page/selection-stats.ts';
+import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 const modes = {

@@ -53,8 +53,9 @@ import { type Busy, goesOn, nextInTurn, waits } from './requests/message-order.t
 import { runAction } from './requests/run-action.ts';
 import { type SessionWriting, SheetSession, type WindowSize } from './sheet-session.ts';
 import { printJob } from './told-to-page/printed-sheets.ts';
+import { selectionStats } from './told-to-page/selection-stats.ts';
 import { sheetPlace } from './told-to-page/sheet-place.ts';
-import { selectionStats, sheetState } from './told-to-page/sheet-state.ts';
+import { sheetState } from './told-to-page/sheet-state.ts';
 
 export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 

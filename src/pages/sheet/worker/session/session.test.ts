@@ -38,7 +38,7 @@ import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { cellAddress, parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import type { SheetSession } from './sheet-session.ts';
-import { selectionStats } from './told-to-page/sheet-state.ts';
+import { selectionStats } from './told-to-page/selection-stats.ts';
 
 const [width, height] = [700, 420];
 

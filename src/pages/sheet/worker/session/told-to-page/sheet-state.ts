@@ -3,7 +3,6 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
-import { isCalendarFormat, isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
@@ -28,26 +27,16 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
-import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { advancedFilterListOf } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { hidesFieldList } from '#xlsx/edit/pivots/field-list.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { isWindowHidden } from '#xlsx/edit/views/stored-windows.ts';
 import { knownName } from '#xlsx/edit/workbook/names.ts';
-import { filterAt, filteredRows, sheetFilter } from '#xlsx/filters/filter-place.ts';
+import { filterAt, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
-import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
-import {
-  type OutlineSettings,
-  type Sheet,
-  sheetColumnHidden,
-  type Table,
-  tableAt,
-  type ViewMode,
-} from '#xlsx/model/sheet.ts';
+import { type OutlineSettings, type Table, tableAt, type ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -385,94 +374,6 @@ function selectionName({ book, sheet, selection }: SheetSession): string {
   return named ? knownName(named) : cellAddress(active.row, active.column);
 }
 
-export interface SelectionStats {
-  /** How many rows of its list a filter shows. */
-  readonly filtered?: { readonly shown: number; readonly all: number };
-  readonly count: number;
-  /** None where an error stands among them: nobody is to take the sum of the others for the sum. */
-  readonly numbers: number;
-  readonly sum: number;
-  readonly least: number;
-  readonly most: number;
-  /** As the first number is formatted, unless that is General. */
-  readonly formatted?: Readonly<Record<'average' | 'least' | 'most' | 'sum', string>>;
-}
-
-/** What the status bar tells of the selected cells. */
-export function selectionStats(session: SheetSession): SelectionStats {
-  const { sheet, selection } = session;
-  const filtered = filteredRecords(session);
-  let [count, errors, numbers, sum] = [0, 0, 0, 0];
-  let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  const ends = { least: { row: 0, column: 0 }, most: { row: 0, column: 0 } };
-  // Cells don't come in the order of the sheet.
-  let [firstRow, firstColumn] = [Number.POSITIVE_INFINITY, 0];
-  for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
-    sheet.cells.forEachValue(range, (row, column, value, isError) => {
-      if (value === null || !isTold(sheet, row, column)) return;
-      count++;
-      if (isError) errors++;
-      if (typeof value !== 'number' || isError) return;
-      if (row < firstRow || (row === firstRow && column < firstColumn))
-        [firstRow, firstColumn] = [row, column];
-      numbers++;
-      sum += value;
-      if (value < least) [least, ends.least] = [value, { row, column }];
-      if (value > most) [most, ends.most] = [value, { row, column }];
-    });
-  }
-  if (errors > 0) numbers = 0;
-  const places = [{ row: firstRow, column: firstColumn }, ends.least, ends.most];
-  const [first, ...others] = numbers > 0 ? places.map(({ row, column }) => sheet.cells.at(row, column)) : [];
-  // Days, hours and amounts together are none of them: mostly one is the least number and another the most.
-  const isMixed = others.some(each => measureOf(each) !== measureOf(first));
-  const formatted =
-    !isMixed && first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
-  return { count, numbers, sum, least, most, ...(filtered && { filtered }), ...(formatted && { formatted }) };
-}
-
-function measureOf(cell: Cell | undefined): 'days' | 'hours' | 'amount' {
-  if (!cell || !isDateFormat(cell.style.numberFormat)) return 'amount';
-  return isCalendarFormat(cell.style.numberFormat) ? 'days' : 'hours';
-}
-
-/** Nothing where the cell's format says nothing, or can't show all of them. */
-function formattedLike(
-  { book, options }: SheetSession,
-  cell: Cell,
-  numbers: Readonly<Record<'average' | 'least' | 'most' | 'sum', number>>,
-): SelectionStats['formatted'] {
-  if (/^(?:General|@)$/.test(cell.style.numberFormat)) return undefined;
-  const look = lookFor(book, options);
-  const { numberFormat } = cell.style;
-  const isTime = isDateFormat(numberFormat) && !isCalendarFormat(numberFormat);
-  // Hours add up beyond a day.
-  const total = isTime && !numberFormat.includes('[') ? '[h]:mm' : numberFormat;
-  const text = (value: number, code = numberFormat) =>
-    formatCell({ ...cell, value, style: { ...cell.style, numberFormat: code } }, look).trim();
-  const { average, least, most, sum } = numbers;
-  const texts = { average: text(average), least: text(least), most: text(most), sum: text(sum, total) };
-  return Object.values(texts).includes(unshowable) ? undefined : texts;
-}
-
-/** Whether a person may learn what a cell holds: neither a hidden column nor the sheet's protection keeps it back. */
-function isTold(sheet: Sheet, row: number, column: number): boolean {
-  if (sheetColumnHidden(sheet, column)) return false;
-  const cell = sheet.protection ? sheet.cells.at(row, column) : undefined;
-  return !cell || !isFormulaHidden(sheet, cell);
-}
-
-/** The parts of a range between its hidden rows. */
-function rowsInSight({ hiddenRows }: Sheet, range: Range): readonly Range[] {
-  const parts: Range[] = [];
-  let { top } = range;
-  for (const { from, to } of hiddenRows.runsIn(range.top, range.bottom)) {
-    if (from > top) parts.push({ ...range, top, bottom: from - 1 });
-    top = to + 1;
-  }
-  return top <= range.bottom ? [...parts, { ...range, top }] : parts;
-}
-
 export interface FilterState {
   /** Headers have buttons: those of the table here, or else those of the sheet. */
   readonly hasButtons: boolean;
@@ -488,16 +389,4 @@ function filterState({ book, sheet, selection, reading }: SheetSession): FilterS
   const place = isInTable ? filterAt(book, sheet, row, column) : sheetFilter(book, sheet);
   const isActive = place?.active === true || advancedFilterListOf(book, sheet) !== undefined;
   return { hasButtons: place !== undefined, isActive };
-}
-
-function filteredRecords({ book, sheet, selection }: SheetSession): SelectionStats['filtered'] {
-  const { row, column } = selection.active;
-  const place = filterAt(book, sheet, row, column) ?? sheetFilter(book, sheet);
-  if (!place?.active) return undefined;
-  const { top, bottom } = filteredRows(place);
-  const hidden = [...sheet.hiddenRows.runsIn(top, bottom)].reduce(
-    (sum, { from, to }) => sum + to - from + 1,
-    0,
-  );
-  return { shown: bottom - top + 1 - hidden, all: bottom - top + 1 };
 }
