@@ -24,6 +24,11 @@ export function cellWithLabels(sheet: Sheet, range: Range, { last, end }: RangeL
     if (isFound(row, column) && sheet.cells.valueAt(row, column) !== null)
       return { top: row, bottom: row, left: column, right: column };
   }
+  // Another header stands above it now.
+  for (const { rows, columns } of movesFrom(range)) {
+    if (columns === 0 && wordsBefore(sheet, top + rows, left) === last)
+      return { ...range, top: top + rows, bottom: top + rows };
+  }
   return range;
 }
 

@@ -18,7 +18,7 @@ test('a link names cells by their numbers, by a name or not at all', () => {
   );
   const texts = (item?: string) =>
     linkedCells(book, item, 'en-US')
-      ?.match(/(?<=>)[^<>]+(?=<\/td>)/g)
+      ?.html.match(/(?<=>)[^<>]+(?=<\/td>)/g)
       ?.join();
   assert.equal(texts("'My Sheet'!R1C1:R2C1"), '1,3');
   assert.equal(texts('My Sheet!Z2S2'), '4');
@@ -38,9 +38,10 @@ test('linked cells are found again by what stands at their corners', () => {
     });
     const labels: RangeLabels = { first, last, end };
     const book = sheetFile({ Cap: `<sheetData>${cells.join('')}</sheetData>` });
-    return linkedCells(book, item, 'en-US', labels)
-      ?.match(/(?<=<td[^>]*>)[^<>]*(?=<\/td>)/g)
-      ?.join(' ');
+    const found = linkedCells(book, item, 'en-US', labels);
+    // What names the cells from now on leads to the same ones.
+    assert.equal(found?.html, linkedCells(book, found?.item, 'en-US')?.html);
+    return found?.html.match(/(?<=<td[^>]*>)[^<>]*(?=<\/td>)/g)?.join(' ');
   };
   const cases = [
     ['as it was', 'Who Sum\nAnn 1\nAll 1', 'Who Sum Ann 1 All 1'],
@@ -67,6 +68,7 @@ test('linked cells are found again by what stands at their corners', () => {
     ['rows before', 'Plan\n-\nWho Sum\nAnn 1\nBen 2\nAll 7', '7'],
     ['a column before', 'Who Age Sum\nAnn 50 1\nAll 51 8', '8'],
     ['another word beside it', 'Who Sum\nAnn 1\nTotal 6', '6'],
+    ['a row before and another word above it', 'Who Total\nAnn 1\nBen 2\nAll 3', '3'],
   ] as const;
   for (const [what, rows, expected] of single)
     assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', 'All', 'Sum']), expected, `a single cell, ${what}`);

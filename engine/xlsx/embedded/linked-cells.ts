@@ -9,7 +9,7 @@ import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { labelsOf, rangeWithLabels } from './labeled-range.ts';
@@ -17,23 +17,34 @@ import { labelsOf, rangeWithLabels } from './labeled-range.ts';
 /** Rows and columns by number, as links have them; German programs write Z and S. */
 const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
 
+export interface LinkedCells extends Pick<FollowedArea, 'item'> {
+  readonly html: string;
+  /** Nothing where a name tells the cells. */
+  readonly labels: RangeLabels | undefined;
+}
+
 /**
- * As HTML. `item` is what the link names, such as `Sheet1!R1C1:R4C3` or a name, and nothing for the whole first sheet.
- * Nothing when that isn't there.
+ * `item` is what the link names, such as `Sheet1!R1C1:R4C3` or a name, and nothing for the whole first sheet. Nothing when
+ * that isn't there.
  */
 export function linkedCells(
   bytes: Uint8Array,
   item: string | undefined,
   locale: string,
-  labels?: RangeLabels,
-): string | undefined {
+  known?: RangeLabels,
+): LinkedCells | undefined {
   const book = calculatedWorkbook(bytes);
-  const found = followedArea(book, item, locale, labels);
+  const found = followedArea(book, item, locale, known);
   if (!found) return undefined;
   const { sheet, range } = found;
   const rules = new RuleKeeper(locale, false).of(book, sheet);
-  return htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
+  const html = htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
+  return html === undefined
+    ? undefined
+    : { html, item: found.item, labels: isNumbered(item) ? found.labels : undefined };
 }
+
+const isNumbered = (item: string | undefined): item is string => item !== undefined && byNumbers.test(item);
 
 /** By which the cells are found again once they have moved. */
 export const labelsOfCells = (bytes: Uint8Array, item: string, locale: string): RangeLabels | undefined =>
@@ -58,16 +69,23 @@ export function followedArea(
   if (!found) return undefined;
   const { sheet } = found;
   const look = lookFor(book, { locale });
-  const isNumbered = item !== undefined && byNumbers.test(item);
-  const range = isNumbered && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
-  const { top, left, bottom, right } = range;
-  const isMoved = range !== found.range;
+  const range = isNumbered(item) && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
   return {
     sheet,
     range,
-    item: isMoved ? item?.replace(/[^!]*$/, `R${top}C${left}:R${bottom}C${right}`) : item,
+    item:
+      rangeText(range) === rangeText(found.range)
+        ? item
+        : item?.replace(/[^!]*$/, old => numbersOf(range, old)),
     labels: labelsOf(sheet, range, look),
   };
+}
+
+/** Written as the old ones were. */
+function numbersOf({ top, left, bottom, right }: Range, old: string): string {
+  const [row, column] = /^Z/i.test(old) ? 'ZS' : 'RC';
+  const first = `${row}${top}${column}${left}`;
+  return old.includes(':') ? `${first}:${row}${bottom}${column}${right}` : first;
 }
 
 /** The cells that a link names, by what stands behind its file. */

@@ -20,6 +20,7 @@ import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands
 import { type DrawingPlace, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
 import {
   breakLinkedTable,
+  codeWithCells,
   codeWithFile,
   type LinkedTable,
   labelsOfTable,
@@ -29,8 +30,10 @@ import {
   rewriteLinkedText,
   textOfTable,
 } from '#docx/edit/references/linked/linked-tables.ts';
-import { labelsOfValue } from '#docx/edit/references/linked/value-labels.ts';
+import { keepValueLabels, labelsOfValue } from '#docx/edit/references/linked/value-labels.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
+import type { WebTable } from '#docx/model/web-content.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import { region } from '#pages/shared/settings/settings.ts';
@@ -136,23 +139,53 @@ export function selectedLinks(view: Pick<WordRooms, 'session' | 'selection'>): R
 /** What becomes of each kind of link; a table for which there are no cells stays. */
 interface LinkChange {
   chart(link: DocumentLink): ChartEdit;
-  table(table: LinkedTable, link: DocumentLink): WordCommand | undefined | Promise<WordCommand | undefined>;
+  /** `staying` are the cells of all links that aren't changed, as these name them. */
+  table(
+    table: LinkedTable,
+    link: DocumentLink,
+    staying: ReadonlySet<string | undefined>,
+  ): WordCommand | undefined | Promise<WordCommand | undefined>;
 }
 
-/** The table with the cells that it names, as the workbook has them now. */
+interface FreshCells {
+  readonly bytes: Uint8Array;
+  /** The field's code from now on. */
+  readonly code: string;
+  readonly staying: ReadonlySet<string | undefined>;
+}
+
+/** The table with the cells that it names, as the workbook has them now, and wherever they are there. */
 async function withCells(
   { session }: Pick<WordRooms, 'session'>,
   table: LinkedTable,
-  bytes: Uint8Array,
-  code = table.code,
+  { bytes, code, staying }: FreshCells,
 ): Promise<WordCommand | undefined> {
+  if (!table.path && !table.isText) return undefined;
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
-  const labels = labelsOfValue(session.document.model, table.cells ?? '') ?? labelsOfTable(table);
-  const html = (table.path || table.isText) && linkedCells(bytes, table.cells, region(), labels);
-  const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
+  const { document } = session;
+  const known = labelsOfValue(document.model, table.cells ?? '') ?? labelsOfTable(table);
+  const found = linkedCells(bytes, table.cells, region(), known);
+  const made = found && (await readWeb(found.html)).find(block => block.kind === 'table');
   if (!made) return undefined;
-  return table.path ? rewriteLinkedTable(table, code, made) : rewriteLinkedText(table, textOfTable(made));
+  const { item, labels } = found;
+  if (table.path) return rewriteLinkedTable(table, codeFor(table, code, item), made);
+  const text = textOfTable(made);
+  if (!item || !labels || !isSingle(made)) return rewriteLinkedText(table, code, text);
+  // A link that wasn't updated may still name these cells, and mean others by its words.
+  const isTaken = item !== table.cells && staying.has(item);
+  const own = !isTaken
+    ? item
+    : item.includes(':')
+      ? item.replace(/:.*/, '')
+      : `${item}:${item.replace(/.*!/, '')}`;
+  return together(keepValueLabels(own, labels), rewriteLinkedText(table, codeFor(table, code, own), text));
 }
+
+const isSingle = ({ rows }: WebTable) => rows.length === 1 && rows[0]!.length === 1;
+
+/** The code names the cells where they are now, so that other programs find them as well. */
+const codeFor = ({ cells }: LinkedTable, code: string, item: string | undefined) =>
+  item === undefined || item === cells ? code : codeWithCells(code, item);
 
 export function wordLinks(view: WordRooms): LinkEditor {
   const edit = async (
@@ -167,9 +200,11 @@ export function wordLinks(view: WordRooms): LinkEditor {
       const link = wanted.get(part);
       return link ? [editChart(place, { change: change.chart(link) })] : [];
     });
-    for (const [at, table] of linkedTables(view.session.document).entries()) {
+    const tables = linkedTables(view.session.document);
+    const staying = new Set(tables.filter((_, at) => !wanted.has(tableId(at))).map(({ cells }) => cells));
+    for (const [at, table] of tables.entries()) {
       const link = wanted.get(tableId(at));
-      const command = link && (await change.table(table, link));
+      const command = link && (await change.table(table, link, staying));
       if (command) commands.push(command);
       else if (link)
         refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
@@ -219,16 +254,17 @@ export function wordLinks(view: WordRooms): LinkEditor {
       const changed = links.map(([link]) => link);
       return edit(tr('Update Links'), changed, {
         chart: ({ id }) => ({ link: toBase64(files.get(id)!) }),
-        table: (table, { id, target }) => withCells(view, table, files.get(id)!, codeTo(table, target)),
+        table: (table, { id, target }, staying) =>
+          withCells(view, table, { bytes: files.get(id)!, code: codeTo(table, target), staying }),
       });
     },
     lead: (links, { address, bytes }) => {
       const path = pathTo(address);
       return edit(tr('Change Source'), links, {
         chart: () => ({ link: toBase64(bytes), linkSource: address }),
-        table: table =>
-          table.path
-            ? withCells(view, table, bytes, codeWithFile(table.code, path))
+        table: (table, _, staying) =>
+          table.path || table.isText
+            ? withCells(view, table, { bytes, code: codeWithFile(table.code, path), staying })
             : leadLinkedField(table, path),
       });
     },

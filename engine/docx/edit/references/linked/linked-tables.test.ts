@@ -9,6 +9,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import {
   breakLinkedTable,
+  codeWithCells,
   codeWithFile,
   insertLinkedCells,
   insertLinkedTable,
@@ -125,7 +126,7 @@ test('linked values in a line say what the cells hold now', () => {
     [1, '200'],
     [0, '100'],
   ] as const)
-    session.run('Update', rewriteLinkedText(links[at]!, text));
+    session.run('Update', rewriteLinkedText(links[at]!, links[at]!.code, text));
   assert.equal(session.document.paragraphs[0]!.text, '100 of 200');
 });
 
@@ -141,8 +142,10 @@ test('one cell joins the sentence or the cell at the caret, and follows its work
     session.run('Paste', link);
     assert.equal(session.document.paragraphs[0]!.text, now);
     const [made] = linkedTables(session.document);
-    session.run('Update', rewriteLinkedText(made!, '1,300'));
+    const moved = codeWithCells(made!.code, 'Sum!R10C2');
+    session.run('Update', rewriteLinkedText(made!, moved, '1,300'));
     assert.equal(session.document.paragraphs[0]!.text, later);
+    assert.equal(linkedTables(session.document)[0]!.cells, 'Sum!R10C2');
   }
 });
 

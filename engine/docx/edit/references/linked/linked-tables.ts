@@ -6,7 +6,12 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { webBlocks } from '#docx/edit/clipboard/other-programs/paste-web.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
-import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
+import {
+  fieldCodeAt,
+  unlinkField,
+  withCode,
+  writeFieldCode,
+} from '#docx/edit/references/fields/field-commands.ts';
 import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
@@ -90,11 +95,16 @@ const cellsCode = (file: string, cells: string) => `LINK Excel.Sheet.12 ${quoted
 const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
 
 /** The code with another file in it. */
-export function codeWithFile(code: string, file: string): string {
-  const [, , place] = tokenPlaces(code);
+export const codeWithFile = (code: string, file: string): string => codeWith(code, 2, file);
+
+/** The code with other cells in the place of those that it names. */
+export const codeWithCells = (code: string, cells: string): string => codeWith(code, 3, cells);
+
+function codeWith(code: string, at: number, token: string): string {
+  const place = tokenPlaces(code)[at];
   if (!place) return code;
   const isQuoted = code[place.start - 1] === '"';
-  const text = isQuoted ? quoted(file).slice(1, -1) : quoted(file);
+  const text = isQuoted ? quoted(token).slice(1, -1) : quoted(token);
   return code.slice(0, place.start) + text + code.slice(place.end);
 }
 
@@ -156,13 +166,14 @@ export const insertLinkedTable =
 
 /** What the cells hold now, as text in the look of the text before. */
 export const rewriteLinkedText =
-  ({ range }: LinkedTable, text: string): WordCommand =>
+  ({ range, code: old }: LinkedTable, code: string, text: string): WordCommand =>
   edit => {
     const node = edit.paragraph(range.start.paragraph);
     const items = flattenInline(node);
     const at = textField(node, range);
     if (at === undefined) return undefined;
-    items[at] = withResult(items[at]!, text, edit.prefix);
+    const item = code === old ? items[at]! : withCode(items[at]!, code, edit.prefix);
+    items[at] = withResult(item, text, edit.prefix);
     rebuildInline(node, items, edit.nextId);
     return undefined;
   };
@@ -180,7 +191,7 @@ export const rewriteLinkedTable =
     return undefined;
   };
 
-/** Another file for a field that shows text or a picture: that stays until a program that can do so updates it. */
+/** Another file for a field that shows a picture: that stays until a program that can do so updates it. */
 export const leadLinkedField =
   ({ range }: LinkedTable, file: string): WordCommand =>
   edit => {
