@@ -28,8 +28,13 @@ interface Search {
   readonly look: CellLook;
 }
 
-/** The range that has these labels at its corners now; the same one where they can't be found. */
-export function rangeWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
+/** The range that has these labels at its corners now; of several cells the same ones where they can't be found. */
+export function rangeWithLabels(
+  sheet: Sheet,
+  range: Range,
+  labels: RangeLabels,
+  look: CellLook,
+): Range | undefined {
   if (isSingleCell(range)) return cellWithLabels(sheet, range, labels);
   const search = { sheet, labels, look };
   // Rows above hide the labels of columns until they are passed over.

@@ -41,7 +41,8 @@ test('linked cells are found again by what stands at their corners', () => {
     const found = linkedCells(book, item, 'en-US', labels);
     // What names the cells from now on leads to the same ones.
     assert.equal(found?.html, linkedCells(book, found?.item, 'en-US')?.html);
-    return found?.html.match(/(?<=<td[^>]*>)[^<>]*(?=<\/td>)/g)?.join(' ');
+    const texts = found?.html.match(/(?<=<td[^>]*>)[^<>]*(?=<\/td>)/g)?.join(' ');
+    return found?.isDoubtful ? `${texts}, in doubt` : texts;
   };
   const cases = [
     ['as it was', 'Who Sum\nAnn 1\nAll 1', 'Who Sum Ann 1 All 1'],
@@ -63,13 +64,18 @@ test('linked cells are found again by what stands at their corners', () => {
     ' Sum Ann 1 Ben 2 All 3',
     'an empty corner, with rows and a column before it and a row between',
   );
+  const words = ['All', 'Sum'] as const;
+  const unit = ['Sales | EUR', '2029'] as const;
   const single = [
-    ['as it was', 'Who Sum\nAnn 1\nAll 9', '9'],
-    ['rows before', 'Plan\n-\nWho Sum\nAnn 1\nBen 2\nAll 7', '7'],
-    ['a column before', 'Who Age Sum\nAnn 50 1\nAll 51 8', '8'],
-    ['another word beside it', 'Who Sum\nAnn 1\nTotal 6', '6'],
-    ['a row before and another word above it', 'Who Total\nAnn 1\nBen 2\nAll 3', '3'],
+    ['as it was', words, 'Who Sum\nAnn 1\nAll 9', '9'],
+    ['rows before', words, 'Plan\n-\nWho Sum\nAnn 1\nBen 2\nAll 7', '7'],
+    ['a column before', words, 'Who Age Sum\nAnn 50 1\nAll 51 8', '8'],
+    ['a column of words before', words, 'Who Of Sum\nAnn Rom 1\nAll EU 8', '8'],
+    ['another word beside it', words, 'Who Sum\nAnn 1\nTotal 6', '6, in doubt'],
+    ['a row before and another word above it', words, 'Who Total\nAnn 1\nBen 2\nAll 3', '3'],
+    ['a year before', unit, 'Year Unit 2028 2029\nCosts EUR 1 2\nSales EUR 3 4', '4'],
+    ['another unit', unit, 'Year Unit 2028 2029\nCosts EUR 1 2\nSales USD 3 4', '4'],
   ] as const;
-  for (const [what, rows, expected] of single)
-    assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', 'All', 'Sum']), expected, `a single cell, ${what}`);
+  for (const [what, [last, end], rows, expected] of single)
+    assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', last, end]), expected, `a single cell, ${what}`);
 });

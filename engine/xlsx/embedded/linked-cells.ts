@@ -17,7 +17,7 @@ import { labelsOf, rangeWithLabels } from './labeled-range.ts';
 /** Rows and columns by number, as links have them; German programs write Z and S. */
 const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
 
-export interface LinkedCells extends Pick<FollowedArea, 'item'> {
+export interface LinkedCells extends Pick<FollowedArea, 'item' | 'isDoubtful'> {
   readonly html: string;
   /** Nothing where a name tells the cells. */
   readonly labels: RangeLabels | undefined;
@@ -39,9 +39,9 @@ export function linkedCells(
   const { sheet, range } = found;
   const rules = new RuleKeeper(locale, false).of(book, sheet);
   const html = htmlOfCells(sheet, range, lookFor(book, { locale }), shownStyles(book, sheet, rules));
-  return html === undefined
-    ? undefined
-    : { html, item: found.item, labels: isNumbered(item) ? found.labels : undefined };
+  if (html === undefined) return undefined;
+  const { item: now, isDoubtful } = found;
+  return { html, item: now, isDoubtful, labels: isNumbered(item) ? found.labels : undefined };
 }
 
 const isNumbered = (item: string | undefined): item is string => item !== undefined && byNumbers.test(item);
@@ -56,6 +56,8 @@ export interface FollowedArea {
   /** What names these cells from now on. */
   readonly item: string | undefined;
   readonly labels: RangeLabels;
+  /** The words that stood beside a single cell can't be found: the one in its place may be another. */
+  readonly isDoubtful: boolean;
 }
 
 /** The cells that a link names, wherever those with the labels have moved since it was updated. */
@@ -69,7 +71,8 @@ export function followedArea(
   if (!found) return undefined;
   const { sheet } = found;
   const look = lookFor(book, { locale });
-  const range = isNumbered(item) && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
+  const followed = isNumbered(item) && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
+  const range = followed ?? found.range;
   return {
     sheet,
     range,
@@ -78,6 +81,7 @@ export function followedArea(
         ? item
         : item?.replace(/[^!]*$/, old => numbersOf(range, old)),
     labels: labelsOf(sheet, range, look),
+    isDoubtful: followed === undefined,
   };
 }
 

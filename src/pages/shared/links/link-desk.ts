@@ -23,6 +23,10 @@ export class LinkDesk {
     return this.#editor.readOnly;
   }
 
+  get part(): string | undefined {
+    return this.#editor.part;
+  }
+
   /** By file, in the order of the document. Nobody is asked, and no other machine is reached for. */
   async sources(): Promise<readonly LinkSource[]> {
     const byTarget = Map.groupBy(await this.#editor.links(), ({ target }) => target);

@@ -21,11 +21,13 @@ export interface DocumentLink {
 export interface LinkEditor {
   readonly docId: string;
   readonly readOnly: boolean;
+  /** Of a document with several, the one that is open: each has its own links. */
+  readonly part?: string;
   /** In the order of the document. */
   links(): Promise<readonly DocumentLink[]>;
   /**
    * Takes over what the files hold now, as one step: each link with the content of its file. Answers a sentence for each
-   * link that had to stay as it was.
+   * link that had to stay as it was, or may show something else.
    */
   update(links: readonly (readonly [DocumentLink, LinkedWorkbook])[]): Promise<readonly string[]>;
   /** The links go by another file from now on, and show what it holds. */

@@ -43,9 +43,10 @@ function folderOf({ target }: LinkSource): string {
 
 function LinksPane({ view, host, desk }: LinksPaneProps) {
   const { editGeneration } = useStore(view);
+  const { part } = desk;
   const [sources, setSources] = useState<readonly LinkSource[]>();
   const [isBusy, setBusy] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each edit may bring links or take some away
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each edit and each part may bring links or take some away
   useEffect(() => {
     let isShown = true;
     desk.sources().then(
@@ -55,7 +56,7 @@ function LinksPane({ view, host, desk }: LinksPaneProps) {
     return () => {
       isShown = false;
     };
-  }, [desk, host, editGeneration, isBusy]);
+  }, [desk, host, editGeneration, part, isBusy]);
   const run = (work: () => Promise<void>) => {
     setBusy(true);
     work()

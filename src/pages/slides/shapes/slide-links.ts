@@ -85,6 +85,9 @@ export function slideLinks(view: SlideEditor): LinkEditor {
     get readOnly() {
       return view.readOnly;
     },
+    get part() {
+      return view.showsMasters ? 'masters' : 'slides';
+    },
     links: async () =>
       [...found()].map(({ slide, shape, target }) => ({
         id: idOf(slide, shape),

@@ -144,7 +144,13 @@ interface LinkChange {
     table: LinkedTable,
     link: DocumentLink,
     staying: ReadonlySet<string | undefined>,
-  ): WordCommand | undefined | Promise<WordCommand | undefined>;
+  ): TableChange | undefined | Promise<TableChange | undefined>;
+}
+
+interface TableChange {
+  readonly command: WordCommand;
+  /** What the person has to look after. */
+  readonly doubt?: string;
 }
 
 interface FreshCells {
@@ -159,7 +165,7 @@ async function withCells(
   { session }: Pick<WordRooms, 'session'>,
   table: LinkedTable,
   { bytes, code, staying }: FreshCells,
-): Promise<WordCommand | undefined> {
+): Promise<TableChange | undefined> {
   if (!table.path && !table.isText) return undefined;
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
   const { document } = session;
@@ -168,9 +174,9 @@ async function withCells(
   const made = found && (await readWeb(found.html)).find(block => block.kind === 'table');
   if (!made) return undefined;
   const { item, labels } = found;
-  if (table.path) return rewriteLinkedTable(table, codeFor(table, code, item), made);
+  if (table.path) return { command: rewriteLinkedTable(table, codeFor(table, code, item), made) };
   const text = textOfTable(made);
-  if (!item || !labels || !isSingle(made)) return rewriteLinkedText(table, code, text);
+  if (!item || !labels || !isSingle(made)) return { command: rewriteLinkedText(table, code, text) };
   // A link that wasn't updated may still name these cells, and mean others by its words.
   const isTaken = item !== table.cells && staying.has(item);
   const own = !isTaken
@@ -178,7 +184,21 @@ async function withCells(
     : item.includes(':')
       ? item.replace(/:.*/, '')
       : `${item}:${item.replace(/.*!/, '')}`;
-  return together(keepValueLabels(own, labels), rewriteLinkedText(table, codeFor(table, code, own), text));
+  const command = together(
+    keepValueLabels(own, labels),
+    rewriteLinkedText(table, codeFor(table, code, own), text),
+  );
+  if (!found.isDoubtful) return { command };
+  const words = known?.last ?? '';
+  const doubt = tr(
+    '“{words}” no longer stands beside {cells}. Look whether “{text}” is the number you mean.',
+    {
+      words,
+      cells: item,
+      text,
+    },
+  );
+  return { command, doubt };
 }
 
 const isSingle = ({ rows }: WebTable) => rows.length === 1 && rows[0]!.length === 1;
@@ -204,8 +224,9 @@ export function wordLinks(view: WordRooms): LinkEditor {
     const staying = new Set(tables.filter((_, at) => !wanted.has(tableId(at))).map(({ cells }) => cells));
     for (const [at, table] of tables.entries()) {
       const link = wanted.get(tableId(at));
-      const command = link && (await change.table(table, link, staying));
-      if (command) commands.push(command);
+      const changed = link && (await change.table(table, link, staying));
+      if (changed?.doubt) refused.push(changed.doubt);
+      if (changed) commands.push(changed.command);
       else if (link)
         refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
     }
@@ -230,6 +251,10 @@ export function wordLinks(view: WordRooms): LinkEditor {
     },
     get readOnly() {
       return view.readOnly;
+    },
+    get part() {
+      const { part, address } = view.session.document.story;
+      return `${part} ${address}`;
     },
     links: async () => {
       const tables = linkedTables(view.session.document);
@@ -265,10 +290,13 @@ export function wordLinks(view: WordRooms): LinkEditor {
         table: (table, _, staying) =>
           table.path || table.isText
             ? withCells(view, table, { bytes, code: codeWithFile(table.code, path), staying })
-            : leadLinkedField(table, path),
+            : { command: leadLinkedField(table, path) },
       });
     },
     break: links =>
-      edit(tr('Break Links'), links, { chart: () => ({ link: null }), table: breakLinkedTable }),
+      edit(tr('Break Links'), links, {
+        chart: () => ({ link: null }),
+        table: table => ({ command: breakLinkedTable(table) }),
+      }),
   };
 }
