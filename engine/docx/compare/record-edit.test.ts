@@ -2,10 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
@@ -37,6 +41,38 @@ test('a paragraph that moved while changes were tracked takes its comment and it
     ['_Ref4', '_Ref1', '_Ref2', '_Ref3'],
   );
   assert.equal(comments(), 1);
+});
+
+test('whoever rejects a new place of paragraphs has their names back where they were', () => {
+  const line = `<w:p><w:r><w:t>see</w:t></w:r></w:p>`;
+  const file = wordFile(line + paragraph('1') + paragraph('2'));
+  for (const edit of [
+    { op: 'move_paragraphs', to: 'up' },
+    { op: 'text_to_table' },
+  ] satisfies WordEditRecord[]) {
+    const session = new WordEditorSession(parseDocx(file));
+    const { body } = session.document;
+    runRecord(session, { ...edit, paragraph: 1, through: 2 }, { track });
+    session.run('Reject', resolveAll('reject'));
+    const named = (root: typeof body) =>
+      walk(root, 'p').map(each => walk(each, 'bookmarkStart').map(mark => attribute(mark, 'name')));
+    assert.deepEqual(named(session.document.body), named(body), edit.op);
+  }
+});
+
+test('no mark is left of a move out of a table that is rejected', () => {
+  const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`;
+  const table = `<w:tbl><w:tr>${cell('2')}</w:tr><w:tr>${cell('3')}</w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(paragraph('1') + table + paragraph('45'))));
+  session.select({ anchor: { paragraph: 2, offset: 0 }, focus: { paragraph: 3, offset: 1 } });
+  const cut = pasteDocument(new OfficePackage(copiedDocument(session.document, session.selection)));
+  session.run('Cut', replaceSelection(''), { track, moves: 'from' });
+  session.run('Paste', cut, { track, moves: 'here', on: caretAt(0, 0) });
+  session.run('Reject', resolveAll('reject'));
+  assert.deepEqual(
+    walk(session.document.body, 'p').map(({ children }) => children.length),
+    [3, 3, 3, 3],
+  );
 });
 
 test('a bookmark that ends between paragraphs keeps both ends when its paragraph moves', () => {

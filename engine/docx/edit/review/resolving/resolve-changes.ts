@@ -285,7 +285,8 @@ function resolveTable(table: LosslessNode, resolution: Resolution): void {
   resolveBlocks(table, resolution);
   const left = tableRows(table);
   const gone = new Set(grid.map(({ row }) => row).filter(row => !left.includes(row)));
-  passMergesOn([grid], gone, resolution.context.prefix);
+  // Cells below a row that never was go on with those above it.
+  if (resolution.accept) passMergesOn([grid], gone, resolution.context.prefix);
   const cells = new Set(left.flatMap(rowCells));
   const columns = first(table, 'tblGrid');
   if (!columns || left.length === 0 || grid.every(({ cell }) => cells.has(cell))) return;

@@ -15,7 +15,10 @@ interface MoveRange {
 /** Removes the marks of moves without any tracked change between them. What versions share stays as it is. */
 export function removeResolvedMoves(root: LosslessNode): void {
   const open = new Map<string, MoveRange>();
+  const ended: { readonly parent: LosslessNode; readonly end: LosslessNode; readonly start: string }[] = [];
+  let hasChange = false;
   const use = () => {
+    hasChange = true;
     for (const range of open.values()) range.isInUse = true;
   };
   const visit = (parent: LosslessNode) => {
@@ -30,6 +33,9 @@ export function removeResolvedMoves(root: LosslessNode): void {
         remove(range.parent, range.start);
         remove(parent, node);
         for (const touched of new Set([range.parent, parent])) mergeRuns(touched);
+      } else if (end === 'End') {
+        // Its text may be what is still tracked above.
+        if (!hasChange) ended.push({ parent, end: node, start: `move${kind}RangeStart` });
       } else if (isRecord(node)) use();
       else if (!Object.isFrozen(node)) visit(node);
       else if (hasTrackedMarkup(node)) use();
@@ -42,4 +48,6 @@ export function removeResolvedMoves(root: LosslessNode): void {
     const ends = walk(root, `move${kind}RangeEnd`);
     if (!isInUse && !ends.some(end => attribute(end, 'id') === id)) remove(parent, start);
   }
+  for (const { parent, end, start } of ended)
+    if (!walk(root, start).some(each => attribute(each, 'id') === attribute(end, 'id'))) remove(parent, end);
 }

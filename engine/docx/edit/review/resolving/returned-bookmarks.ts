@@ -1,15 +1,22 @@
-// Bookmarks go along with text that is moved while changes are tracked. Whoever rejects the move has them back.
+// Bookmarks go along with text that is moved while changes are tracked, or that becomes a table. Whoever rejects that has them
+// back.
 import { remove } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
-import { recordsIn } from '#docx/edit/review/tracked-markup.ts';
-import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
+import {
+  flattenInline,
+  type InlineItem,
+  type PlacedItem,
+  paragraphText,
+  positioned,
+} from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { movesIn } from './move-ends.ts';
 import type { Resolution } from './resolve-changes.ts';
 
-/** Call this before the chosen moves below `root` are rejected, and its answer afterwards. */
+/** Call this before the chosen changes below `root` are rejected, and its answer afterwards. */
 export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resolution): () => void {
   const moves = [...movesIn(root).values()].filter(records => records.every(isChosen));
   const paragraphOf = new Map(
@@ -20,53 +27,98 @@ export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resol
   const paragraphsOf = (records: readonly LosslessNode[], name: string) => [
     ...new Set(records.filter(each => hasLocalName(each, name)).flatMap(each => paragraphOf.get(each) ?? [])),
   ];
-  const returns = moves.flatMap(records => {
+  const moved = moves.flatMap(records => {
     const old = paragraphsOf(records, 'moveFrom');
     return paragraphsOf(records, 'moveTo').flatMap((paragraph, at) => {
-      const marks = old[at] ? takenMarks(paragraph) : [];
-      return marks.length > 0 ? [() => putMarks(old[at]!, marks, context)] : [];
+      // The end of the paragraph above may have moved, too.
+      const both = old.slice(at, at + 2);
+      const from = both.find(each => paragraphText(each) === paragraphText(paragraph)) ?? both[0];
+      return from ? [[from, paragraph] as const] : [];
     });
+  });
+  const returns = [...moved, ...writtenAnew(root, isChosen)].flatMap(([old, paragraph]) => {
+    const marks = takenMarks(paragraph);
+    const from = placeOfOld(old);
+    return marks.length > 0 ? [() => putMarks(old, from, marks, context)] : [];
   });
   return () => {
     for (const putBack of returns) putBack();
   };
 }
 
+/** Deleted paragraphs with those that say the same elsewhere: the file has no record of a move into a table. */
+function writtenAnew(
+  root: LosslessNode,
+  isChosen: Resolution['isChosen'],
+): readonly (readonly [old: LosslessNode, now: LosslessNode])[] {
+  if (walk(root, 'bookmarkStart').length === 0) return [];
+  const changed = walk(root, 'p').filter(hasTrackedMarkup);
+  const isWholly = (name: 'ins' | 'del') => (paragraph: LosslessNode) =>
+    paragraphText(paragraph) !== '' &&
+    flattenInline(paragraph).every(
+      ({ text, wrappers }) =>
+        text === '' || wrappers.some(each => hasLocalName(each, name) && isChosen(each)),
+    );
+  const gone = changed.filter(isWholly('del'));
+  return changed.filter(isWholly('ins')).flatMap(now => {
+    const at = gone.findIndex(old => paragraphText(old) === paragraphText(now));
+    return at < 0 ? [] : gone.splice(at, 1).map(old => [old, now] as const);
+  });
+}
+
 interface TakenMark {
   readonly node: LosslessNode;
   readonly isStart: boolean;
-  /** Letters before it; nothing at the end of the text. */
-  readonly at: number | undefined;
+  /** Letters of the text that came with it, before it. */
+  readonly at: number;
 }
 
-/** Takes the bookmarks out that begin and end in a paragraph. */
+const isIn =
+  (...names: readonly string[]) =>
+  ({ wrappers }: InlineItem) =>
+    wrappers.some(each => anyLocalName(each, names));
+
+const lettersIn = (items: readonly InlineItem[]) => items.reduce((sum, { text }) => sum + text.length, 0);
+
+/** Takes the bookmarks out that came with text: those of the paragraph that it came into stay. */
 function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
-  const items = positioned(flattenInline(paragraph));
+  const items = flattenInline(paragraph);
+  const hasCome = isIn(items.some(isIn('moveTo')) ? 'moveTo' : 'ins');
+  const placeOf = (node: LosslessNode) => items.findIndex(item => item.node === node);
   const bookmarks = marksIn(paragraph).filter(({ range }) => range.startsWith('bookmark '));
-  const whole = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(
-    ({ length }) => length === 2,
-  );
-  return whole.flat().map(({ node, parent, isStart }) => {
-    remove(parent, node);
-    const at = items.find(item => item.node === node)?.start ?? 0;
-    return { node, isStart, at: at === items.at(-1)!.end ? undefined : at };
+  const taken = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(marks => {
+    const [from, to] = marks.map(({ node }) => placeOf(node));
+    if (from === undefined || to === undefined) return false;
+    const named = items.slice(from, to + 1);
+    const text = named.filter(each => each.text !== '');
+    return (text.length > 0 ? text : named).every(hasCome);
   });
+  return taken.flat().map(({ node, parent, isStart }) => {
+    remove(parent, node);
+    return { node, isStart, at: lettersIn(items.slice(0, placeOf(node)).filter(hasCome)) };
+  });
+}
+
+/** Letters before the text that comes back, without those that go. */
+function placeOfOld(paragraph: LosslessNode): number {
+  const items = flattenInline(paragraph).filter(each => !isIn('ins', 'moveTo')(each));
+  const first = items.findIndex(isIn('moveFrom'));
+  return first < 0 ? 0 : lettersIn(items.slice(0, first));
 }
 
 function putMarks(
   paragraph: LosslessNode,
+  from: number,
   marks: readonly TakenMark[],
   { prefix, nextId }: Resolution['context'],
 ): void {
-  const places = marks.flatMap(({ at }) => at ?? []);
+  const places = marks.map(({ at }) => from + at);
   const items: PlacedItem[] = positioned(splitItems(flattenInline(paragraph), places, prefix, nextId));
-  const length = items.at(-1)?.end ?? 0;
-  for (const { node, isStart, at } of marks) {
-    const next =
-      at === undefined ? -1 : items.findIndex(({ start, end }) => (isStart ? end > at : start >= at));
+  for (const [index, { node, isStart }] of marks.entries()) {
+    const at = places[index]!;
+    const next = items.findIndex(({ start, end }) => (isStart ? end > at : start >= at));
     const place = next < 0 ? items.length : next;
-    const start = at ?? length;
-    items.splice(place, 0, { node, wrappers: [], text: '', marker: true, start, end: start });
+    items.splice(place, 0, { node, wrappers: [], text: '', marker: true, start: at, end: at });
   }
   rebuildInline(paragraph, items, nextId);
 }

@@ -5,6 +5,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { storedColor } from '#docx/edit/format/named-color.ts';
 import { alignment } from '#docx/edit/format/paragraph-changes.ts';
+import { trackParagraph } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cellsIn, columnCount, type GridCell } from '#docx/edit/tables/grid/table-grid.ts';
 import type { BorderSpec } from '#docx/model/new-content.ts';
@@ -161,7 +162,9 @@ export const alignCells = (vertical: CellAlignment, horizontal: 'left' | 'center
       );
       for (const paragraph of elements(cell, 'p')) {
         const properties = opened(ensure(paragraph, `${prefix}:pPr`));
+        const settle = trackParagraph(table.edit, properties, table.edit.trackFormats);
         alignment(horizontal)(properties, prefix);
+        settle();
       }
     }
     return undefined;

@@ -8,10 +8,10 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { nextChange } from '#docx/edit/review/next-change.ts';
 import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { shadeCells } from '#docx/edit/tables/commands/borders.ts';
+import { alignCells, shadeCells } from '#docx/edit/tables/commands/borders.ts';
 import { clearCells, deleteCells, deleteColumns, insertColumns } from '#docx/edit/tables/commands/columns.ts';
 import { deleteTable } from '#docx/edit/tables/commands/delete-table.ts';
-import { mergeCells } from '#docx/edit/tables/commands/merge-and-split.ts';
+import { mergeCells, splitCells } from '#docx/edit/tables/commands/merge-and-split.ts';
 import { deleteRows, insertRows } from '#docx/edit/tables/commands/rows.ts';
 import { moveColumnEdge, setRowHeight } from '#docx/edit/tables/commands/sizes.ts';
 import { gridWidths } from '#docx/edit/tables/grid/column-widths.ts';
@@ -36,7 +36,7 @@ const open = (table: string) => new WordEditorSession(parseDocx(wordFile(tableXm
 function tableOf({ document }: WordEditorSession): string {
   const [table] = elements(document.body, 'tbl');
   if (!table) return '';
-  const looks = serialize(table).match(/<w:(?:shd|trHeight) [^>]*>/g) ?? [];
+  const looks = serialize(table).match(/<w:(?:shd|trHeight|jc) [^>]*>/g) ?? [];
   return [shownTable(table), gridWidths(table), ...looks].join(' ');
 }
 
@@ -54,6 +54,8 @@ test('accepted table edits are what they would have been untracked, rejected one
     ['cells pasted over others', 'a b c/d e f', caretAt(0, 0), pasteDocument(twoCells)],
     ['table out', 'a b/c d', caretAt(0, 0), deleteTable],
     ['shaded', 'a b/c d', over(0, 1), shadeCells({ fill: '#ff0000' })],
+    ['aligned', 'a b/c d', over(0, 1), alignCells('center', 'right')],
+    ['parted above a merge', 'a2 bv/c d ^', caretAt(0, 0), splitCells(1, 2)],
     ['edge moved', 'a b/c d', caretAt(0, 0), moveColumnEdge(0, 10)],
     ['row higher', 'a b/c d', caretAt(0, 0), setRowHeight(40)],
   ];
