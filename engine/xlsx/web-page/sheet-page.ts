@@ -2,8 +2,8 @@
 import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
-import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
-import { cssOf } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
+import { cellMarkup, cssOf } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
 import type { CellSource } from '#xlsx/grid/cells/cell-source.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -132,7 +132,7 @@ function cellsOfRow(
       const marks = cells.rules.marks?.(row, column) ?? {};
       const { style: bar, before } = marksInPage(marks);
       const isShown = cell && !marks.hidesValue;
-      const shown = isShown ? escapeText(formatCell({ ...cell, style }, text)).replaceAll('\n', '<br>') : '';
+      const shown = isShown ? cellMarkup({ ...cell, style }, style, text) : '';
       const link = shown && linkAddress(book, sheet, row, column);
       const isNumber = typeof cell?.value === 'number' && style.horizontal === 'general';
       const content =

@@ -15,6 +15,26 @@ test('the lines of a cell stay apart, and in one cell', () => {
   assert.match(html!, />Net &amp;<br style="mso-data-placement:same-cell">Gross<\/td>/);
 });
 
+test('letters with a look of their own keep it, and numbers the color of their format', () => {
+  const text =
+    '<c r="A1" t="inlineStr"><is><r><t>m</t></r><r><rPr><vertAlign val="superscript"/><sz val="11"/><rFont val="Calibri"/></rPr><t>2</t></r></is></c>';
+  const money = '<c r="B1" s="1"><v>-7</v></c><c r="C1" s="1"><v>7</v></c>';
+  const styles = `<styleSheet ${sheetNamespaces}><fonts count="1"><font/></fonts><fills count="1"><fill/></fills><borders count="1"><border/></borders><cellXfs count="2"><xf/><xf numFmtId="38" applyNumberFormat="1"/></cellXfs></styleSheet>`;
+  const file = sheetFile(
+    { One: `<sheetData><row r="1">${text}${money}</row></sheetData>` },
+    {
+      'xl/styles.xml': styles,
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['styles', 'styles.xml'],
+      }),
+    },
+  );
+  const html = htmlOfCells(parseXlsx(file).sheets[0]!, parseRange('A1:C1'), { date1904: false })!;
+  assert.match(html, />m<span[^>]*><sup>2<\/sup><\/span><\/td>/);
+  assert.match(html, /<span style="color:#FF0000">\(7\)<\/span><\/td><td[^>]*>7 ?<\/td>/);
+});
+
 test('columns are as wide beside each other as on the sheet', () => {
   const rows = '<sheetData><row r="1"><c r="B1"><v>1</v></c></row></sheetData>';
   const columns = '<cols><col min="2" max="2" width="20.7109375" customWidth="1"/></cols>';

@@ -1,10 +1,13 @@
 // Cells as other programs take them: lines of text parted by tabs, and a table in HTML; and such text read back.
 import { escapeText } from '#core/xml/entities.ts';
+import { numberFormatColor } from '#formats/number-format/format-number.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { columnPixels, defaultColumnWidthForBase } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
-import type { Border, CellStyle } from '#xlsx/model/style.ts';
+import type { Border, CellFont, CellStyle } from '#xlsx/model/style.ts';
+import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import type { StyleAt } from './shown-styles.ts';
 
 /** The range without the empty lines at its end; its first cell stays. */
@@ -83,8 +86,7 @@ export function htmlOfCells(
           ? ' x:str'
           : '';
       const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';
-      const text = cell ? escapeText(formatCell(cell, look)).replaceAll('\n', lineBreak) : '';
-      cells.push(`<td${span}${side}${style}${kind}>${text}</td>`);
+      cells.push(`<td${span}${side}${style}${kind}>${cell ? cellMarkup(cell, shown, look) : ''}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }
@@ -92,6 +94,32 @@ export function htmlOfCells(
   const widths = `<colgroup>${columns.join('')}</colgroup>`;
   // The lines between cells are only those that somebody drew.
   return `<table border="0" style="border-collapse:collapse">${widths}${rows.join('')}</table>`;
+}
+
+/** Texts with the letters that have a font of their own, and numbers in the color that their format gives them. */
+export function cellMarkup(cell: Cell, style: CellStyle = cell.style, look: CellLook): string {
+  const { value, richText } = cell;
+  const text = formatCell(cell, look);
+  const { numberFormat, font } = style;
+  if (richText && text === value)
+    return richText.map(run => (run.font ? lettersIn(run.font, run.text) : markupOf(run.text))).join('');
+  const color =
+    typeof value === 'number' && numberFormat.includes('[')
+      ? numberFormatColor(numberFormat, value, index => usualPalette[index])
+      : undefined;
+  const raised = raisedText(font, markupOf(text));
+  return color ? `<span style="color:${color}">${raised}</span>` : raised;
+}
+
+const markupOf = (text: string) => escapeText(text).replaceAll('\n', lineBreak);
+
+const lettersIn = (font: CellFont, text: string) =>
+  `<span style="${escapeText(cssOfFont(font)).replaceAll('"', '&quot;')}">${raisedText(font, markupOf(text))}</span>`;
+
+function raisedText({ verticalAlign }: CellFont, markup: string): string {
+  if (!verticalAlign || markup === '') return markup;
+  const tag = verticalAlign === 'superscript' ? 'sup' : 'sub';
+  return `<${tag}>${markup}</${tag}>`;
 }
 
 /** Pixels of a digit in the usual font: columns only have to be as wide beside each other as they were. */
@@ -115,14 +143,22 @@ function cssLine({ line, color = '#000000' }: Border): string {
   return `${width ?? '.5pt'} ${kind ?? 'solid'} ${color}`;
 }
 
-export function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
-  const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
-    borders[side] && `border-${side}:${cssLine(borders[side])}`;
+function cssOfFont(font: CellFont): string {
   const marks = [font.underline && 'underline', font.strike && 'line-through'].filter(Boolean);
   return [
     `font:${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${font.size}pt '${font.family}'`,
     font.color && `color:${font.color}`,
     marks.length > 0 && `text-decoration:${marks.join(' ')}`,
+  ]
+    .filter(Boolean)
+    .join(';');
+}
+
+export function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
+  const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
+    borders[side] && `border-${side}:${cssLine(borders[side])}`;
+  return [
+    cssOfFont(font),
     fill?.kind === 'solid' && `background:${fill.color}`,
     ['left', 'center', 'right'].includes(horizontal) && `text-align:${horizontal}`,
     ...(['top', 'right', 'bottom', 'left'] as const).map(line),
