@@ -16,7 +16,21 @@ export type PlaceChange =
     }
   | { readonly kind: 'rename'; readonly from: string; readonly to: string }
   /** Cells that were cut and pasted. */
-  | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea };
+  | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea }
+  | MovedAway;
+
+/** Cells that were cut and pasted into another workbook. */
+export interface MovedAway {
+  readonly kind: 'leave';
+  readonly from: NamedArea;
+  readonly to: NamedArea;
+  /** Without a path it was never saved. */
+  readonly book: { readonly name: string; readonly filePath?: string | null };
+  /** The number by which the reader names that workbook; without it, formulas stay. */
+  readonly link?: number;
+  /** Taken back: what had followed returns to what it was. */
+  readonly isBack?: boolean;
+}
 
 /** A change as other workbooks hear of it. Its undo has the same id, and so has what is made again. */
 export type ToldChange = PlaceChange & { readonly id: string; readonly isUndone: boolean };

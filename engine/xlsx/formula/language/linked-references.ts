@@ -52,6 +52,8 @@ function linkedText(text: string, book: string): string {
   const mark = text.lastIndexOf('!', text.endsWith('!') ? text.length - 2 : undefined);
   if (mark < 0) return text;
   const sheet = unquote(text.slice(0, mark));
+  // It may have gone to yet another workbook.
+  if (externalPlace(sheet)) return text;
   const prefix = `[${book}]${sheet}`;
   const isPlain = sheetPrefixText(sheet) === sheet;
   return `${isPlain ? prefix : `'${prefix.replaceAll("'", "''")}'`}${text.slice(mark)}`;

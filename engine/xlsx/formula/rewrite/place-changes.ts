@@ -20,12 +20,19 @@ export function textAfter(text: string, change: PlaceChange): string {
         target: to,
       });
     }
+    case 'leave': {
+      const { from, to, link, isBack } = change;
+      if (link === undefined || isBack) return text;
+      const home = `[${link}]${to.sheet}`;
+      return moveCellsInFormula(text, undefined, { source: from.sheet, range: from, home, target: to });
+    }
   }
 }
 
 /** What undoing the change does. */
 function reversed(change: PlaceChange): PlaceChange {
   if (change.kind === 'shift') return { ...change, shift: { ...change.shift, count: -change.shift.count } };
+  if (change.kind === 'leave') return { ...change, isBack: !change.isBack };
   return { ...change, from: change.to, to: change.from } as PlaceChange;
 }
 

@@ -1,5 +1,7 @@
 // What the page may ask of the ties to other workbooks. Their files come from the page, since only the main process reads any.
 import { readLinkedFile } from '#core/linked-files/linked-file.ts';
+import type { OuterBook } from '#pages/sheet/typing/outer-reference.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -10,7 +12,7 @@ import { followedUntil, followPlaces } from '#xlsx/edit/links/follow-places.ts';
 import { leadLink } from '#xlsx/edit/links/link-parts.ts';
 import { type SourceValues, sourceValues } from '#xlsx/edit/links/source-values.ts';
 import { unreadAreas } from '#xlsx/edit/links/unread.ts';
-import { changeSource, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
+import { changeSource, enterLinked, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
@@ -18,6 +20,7 @@ import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import type { ToldChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { linkTo } from './link-to-book.ts';
 
 /** The number of a link, or the address by which formulas name a workbook without one. */
 export type LinkKey = number | string;
@@ -160,15 +163,52 @@ function answerReader(
   return values && { values, changes, asOf, ...(since !== undefined && { since }) };
 }
 
-/** What an open workbook holds now comes in without a step: it is there that somebody changed something. */
-function followSource(session: SheetSession, number: number, answer: AnswerToReader): void {
+const isItself = ({ names }: SheetSession, { filePath, name }: OuterBook): boolean =>
+  filePath ? names.path === filePath : names.file === name;
+
+/** The workbooks to which cells went that formulas here read by that link. */
+function homesOfMoved(
+  session: SheetSession,
+  number: number,
+  changes: readonly ToldChange[],
+): readonly (OuterBook & { readonly sheet: string })[] {
+  if (!changes.some(({ kind }) => kind === 'leave')) return [];
+  let texts = [...(wantedReferences(session.editor).get(number) ?? [])];
+  return changes.flatMap(change => {
+    const after = texts.map(text =>
+      textAfter(text, change.kind === 'leave' ? { ...change, link: 0 } : change),
+    );
+    const isRead = change.kind === 'leave' && after.some((text, at) => text !== texts[at]);
+    texts = after;
+    return isRead && !isItself(session, change.book) ? [{ ...change.book, sheet: change.to.sheet }] : [];
+  });
+}
+
+/**
+ * What an open workbook holds now comes in without a step: it is there that somebody changed something. `links` are
+ * workbooks to which cells went from there.
+ */
+function followSource(
+  session: SheetSession,
+  number: number,
+  answer: AnswerToReader,
+  links: readonly ReadLink[] = [],
+): void {
   const { editor, firstFollowed } = session;
   const { values, changes, since, asOf } = answer;
+  const linked = (change: ToldChange): ToldChange => {
+    if (change.kind !== 'leave' || isItself(session, change.book)) return change;
+    const link = linkTo(editor, change.book, change.to.sheet);
+    return link === undefined ? change : { ...change, link };
+  };
   // An undo may have led back to formulas that another answer is on its way for.
   if (knownUntil(session, number) !== since) return;
   const part = linkedBooks(editor.book)[number - 1]?.part;
   if (part !== undefined && since === undefined) firstFollowed.set(part, asOf);
-  if (changes.length > 0) editor.changeAlong(() => followPlaces(editor, number, changes, asOf));
+  if (changes.length > 0)
+    editor.changeAlong(() =>
+      enterLinked(editor, openedLinks(links), () => followPlaces(editor, number, changes.map(linked), asOf)),
+    );
   editor.changeAsOpened(() => {
     followPlaces(editor, number, [], asOf);
     takeValues(editor, number, values);
@@ -183,6 +223,7 @@ function followFile({ editor }: SheetSession, number: number, address: string): 
 
 export const linkActions = {
   answerReader,
+  homesOfMoved,
   followSource,
   followFile,
   linkedFiles,

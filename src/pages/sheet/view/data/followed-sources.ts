@@ -3,6 +3,9 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { AnswerToReader } from '#pages/sheet/formulas/link-actions.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
+import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
+import { withLinks } from '#pages/sheet/typing/typed-links.ts';
+import type { ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { IPC } from '#shared/channels.ts';
 
 type Message =
@@ -80,8 +83,19 @@ export class FollowedSources {
       if (answer) this.#post({ kind: 'values', source, reader, answer });
     } else if (message.kind === 'values' && message.reader === docId) {
       const number = (await this.#links()).find(({ source }) => source === message.source)?.number;
-      if (number !== undefined) await client.run('followSource', number, message.answer);
+      if (number !== undefined) await this.#follow(number, message.answer);
     }
+  }
+
+  /** Cells may have gone from there to yet another workbook. */
+  async #follow(number: number, answer: AnswerToReader): Promise<void> {
+    const { docId, client } = this.#view;
+    const links: ReadLink[] = [];
+    for (const home of await client.run('homesOfMoved', number, answer.changes)) {
+      const linked = await withLinks(client, docId, `=${outerPrefix(home, home.sheet)}A1`);
+      links.push(...(linked?.links ?? []));
+    }
+    await client.run('followSource', number, answer, links);
   }
 
   /** Asks one source, or all that are open. */

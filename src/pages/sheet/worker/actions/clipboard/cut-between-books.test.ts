@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
@@ -64,6 +65,37 @@ test('cells that are cut into another workbook are read there, and read what sta
     assert.deepEqual([formulas(there, moved), formulas(here, stayed)], [moved, stayed], range);
     if (range === 'A1:B1') assert.equal(here.sheet.cells.get('C1')?.value, 18);
   }
+});
+
+test('a third workbook goes on reading cells that are cut from one into another', async () => {
+  const [here, there, third] = ['Here', 'There', 'Third'].map(name => {
+    const session = openSession(sheetFile({ [name]: '<sheetData/>' }));
+    session.names.file = `${name}.xlsx`;
+    return session;
+  }) as [SheetSession, SheetSession, SheetSession];
+  here.change('Type', () => setInput(here.editor, here.sheet.id, 1, 1, '5'));
+  const link = (session: SheetSession) => ({ address: session.names.file, bytes: bytesOf(session) });
+  void actions.enter(third, '=[Here.xlsx]Here!A1*2', 'down', { links: [link(here)] });
+  const follow = () => {
+    const { reads, asOf } = linkActions.linkedFiles(third)[0]!;
+    const answer = linkActions.answerReader(here, reads, asOf)!;
+    const homes = linkActions.homesOfMoved(third, 1, answer.changes);
+    linkActions.followSource(third, 1, answer, homes.length > 0 ? [link(there)] : []);
+    const { formula, value } = third.sheet.cells.at(1, 1)!;
+    return [formula?.replaceAll("'", ''), value];
+  };
+  follow();
+  here.selectCell(1, 1);
+  cutSelection(here);
+  there.selectCell(3, 3);
+  leaveCopied(here, (await moveCarried(there, carryCopied(here)!, []))!, []);
+  assert.deepEqual(follow(), ['[2]There!C3*2', 10]);
+  here.undo();
+  // Only then does it ask for the cell again.
+  follow();
+  assert.deepEqual(follow(), ['[1]Here!A1*2', 10]);
+  here.redo();
+  assert.deepEqual(follow(), ['[2]There!C3*2', 10]);
 });
 
 test('cells that are inserted into a workbook that is read already are found in their place there', async () => {

@@ -2,8 +2,9 @@
 
 import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
+import { linkTo } from '#pages/sheet/formulas/link-to-book.ts';
 import { objectsOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
-import { type OuterBook, outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
+import type { OuterBook } from '#pages/sheet/typing/outer-reference.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -22,13 +23,11 @@ import {
 import { sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
-import { followPlaces } from '#xlsx/edit/links/follow-places.ts';
+import { followPlaces, notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
-import { linkedReferences, mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
+import { mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import { movedTo, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -88,14 +87,6 @@ export async function moveCarried(
   return home;
 }
 
-/** The number of the link to an open workbook; nothing without one. */
-function linkTo({ book }: WorkbookEditor, other: OuterBook, sheet: string): number | undefined {
-  const typed = `${outerPrefix(other, sheet)}A1`;
-  if (unlinkedBooks(typed, book, {}).length > 0) return undefined;
-  const [reference] = linkedReferences(storedFormula(typed, book, {}));
-  return reference && Number(reference.book);
-}
-
 /** How many formulas of another workbook become values here. */
 export const countLost = (session: SheetSession, cells: CarriedCells): number =>
   lostFormulas(session.book, comingHome(session, cells)).size;
@@ -142,6 +133,12 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
       followLeft(editor, move, link);
     });
     clearCells(editor, source.sheet, source.cells.range);
+    notePlaces(editor, {
+      kind: 'leave',
+      from: { ...range, sheet: move.source },
+      to: { ...move.target, sheet: home.sheet },
+      book: { name: home.name, filePath: home.filePath ?? null },
+    });
     deleteObjects(editor, source.sheet, lying);
   });
 }
