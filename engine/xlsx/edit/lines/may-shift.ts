@@ -6,7 +6,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 
 /** Whether the shift would move or delete a part of the range and leave the rest. */
 export function partsRange(range: Range, shift: Shift): boolean {
@@ -54,7 +54,20 @@ export function assertShiftable(editor: WorkbookEditor, sheet: Sheet, shift: Shi
         }),
       );
     }
+    if (takesTotalsIn(table, shift)) {
+      throw new UserFacingError(
+        tr('The total row of the table {name} stays below its other rows.', { name: table.name }),
+      );
+    }
   }
+}
+
+/** Whether the room among a table's rows is for its own totals. */
+function takesTotalsIn({ range, totalsRows }: Table, shift: Shift): boolean {
+  const { axis, at, coming } = shift;
+  if (!coming || totalsRows === 0 || axis !== 'row' || !isInBand(range, shift)) return false;
+  const areTotals = coming.from <= range.bottom && coming.to >= range.bottom;
+  return areTotals && at > range.top && at < coming.from;
 }
 
 function assertRoom(sheet: Sheet, { axis, at, count, band }: Shift): void {

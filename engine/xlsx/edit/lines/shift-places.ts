@@ -102,7 +102,7 @@ function shiftPlace(element: LosslessNode, name: string, shift: Shift): 'same' |
   const attributeName = placeAttributes[name];
   const places = attributeName && attribute(element, attributeName);
   if (places) {
-    const moved = shiftedRanges(places, shift);
+    const moved = shiftedRanges(places, name === 'autoFilter' ? aboveHeaders(places, shift) : shift);
     if (moved === undefined) return 'gone';
     reanchorFormulas(element, name, places, shift);
     if (moved === places) return 'same';
@@ -119,6 +119,12 @@ function shiftPlace(element: LosslessNode, name: string, shift: Shift): 'same' |
   if (moved === text) return 'same';
   child.children = [escapeText(moved)];
   return 'moved';
+}
+
+/** A row of a list that goes above its headers leaves it. */
+function aboveHeaders(list: string, shift: Shift): Shift {
+  const { coming, ...plain } = shift;
+  return coming && shift.axis === 'row' && rangeIn(list)?.top === shift.at ? plain : shift;
 }
 
 /** When the first cell is deleted, the formulas would refer to deleted cells: the first that stays takes its place. */

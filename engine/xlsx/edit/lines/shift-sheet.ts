@@ -6,6 +6,7 @@ import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import { dropLostSeries } from '#xlsx/edit/charts/lost-series.ts';
+import { nameFilterRange } from '#xlsx/edit/data/filters/follow-list.ts';
 import { shiftedColumns, storeColumns } from '#xlsx/edit/data/imports/imported-columns.ts';
 import { importedInto } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { shiftedOwnRows, storeOwnRows } from '#xlsx/edit/data/imports/own-lines.ts';
@@ -16,6 +17,7 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { isFixed } from '#xlsx/formula/language/reference.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
 import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
@@ -66,6 +68,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   if (frozen !== sheet.view.frozen) editor.changeView(ref, { frozen });
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
+  if (shift.coming) nameFilterRange(editor, ref, sheetFilter(editor.book, editor.sheet(ref))?.range);
   keepPoints(editor, editor.sheet(ref), points, shift);
   if (shift.count < 0) dropLostSeries(editor, before);
   for (const each of plainShifts(shift))

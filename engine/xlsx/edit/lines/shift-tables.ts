@@ -24,7 +24,7 @@ export interface ShiftedTables {
 export function shiftTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): ShiftedTables {
   const gone = new Map<string, readonly string[]>();
   const tables = sheet.tables.flatMap(table => {
-    const range = shiftRange(table.range, shift);
+    const range = shiftRange(table.range, aroundEdges(table, shift));
     if (range === table.range) return [table];
     if (!range) {
       removeTable(editor, sheet, table);
@@ -34,7 +34,8 @@ export function shiftTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift):
     const columns = shift.axis === 'column' ? shiftedColumns(table, range, shift) : table.columns;
     const lost = table.columns.filter(name => !columns.includes(name));
     if (lost.length > 0) gone.set(table.name, lost);
-    const next = { ...table, range, columns };
+    const keepsTotals = table.totalsRows > 0 && shiftRange(totalsOf(table), shift);
+    const next = { ...table, range, columns, totalsRows: keepsTotals ? table.totalsRows : 0 };
     editPart(editor, table.part, root => {
       writeTable(root, table, next, shift);
       return true;
@@ -42,6 +43,19 @@ export function shiftTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift):
     return [next];
   });
   return { tables, gone };
+}
+
+const totalsOf = ({ range, totalsRows }: Table): Range => ({
+  ...range,
+  top: range.bottom - totalsRows + 1,
+});
+
+/** A row of the table that goes above its headers, or below its totals, leaves it. */
+function aroundEdges({ range, headerRows, totalsRows }: Table, shift: Shift): Shift {
+  const { axis, at, coming, ...plain } = shift;
+  const isAbove = headerRows > 0 && at === range.top;
+  const isBelow = totalsRows > 0 && at === range.bottom + 1;
+  return coming && axis === 'row' && (isAbove || isBelow) ? { ...plain, axis, at } : shift;
 }
 
 function shiftedColumns(table: Table, range: Range, shift: Shift): readonly string[] {
@@ -78,6 +92,7 @@ function writeTable(
   const goneRows = deletedFirstRows(before, shift);
   if (goneRows > 0) moveColumnFormulas(root, goneRows);
   setAttribute(root, 'ref', rangeText(range));
+  if (totalsRows !== before.totalsRows) setAttribute(root, 'totalsRowCount', totalsRows || undefined);
   const filter = first(root, 'autoFilter');
   if (filter) {
     shiftFilterColumns(filter, rangeText(before.range), shift);

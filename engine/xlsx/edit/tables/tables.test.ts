@@ -8,6 +8,7 @@ import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import type { FillWay } from '#xlsx/edit/data/series/fill-series.ts';
+import { deleteLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter, tableFilter } from '#xlsx/filters/filter-place.ts';
@@ -181,6 +182,38 @@ test('a column that is cut and inserted elsewhere in its list keeps what names i
       `${cut} ${isTable}`,
     );
   }
+});
+
+test('headers stay the first row of a table, and totals its last one, whatever row goes or moves', () => {
+  const rows = [
+    ['Town', 'Net'],
+    ['a', 1],
+    ['b', 2],
+    ['c', 4],
+  ];
+  const moved = (cut: string, to: string) => (editor: WorkbookEditor) => {
+    const copied = copiedCells(editor.book, editor.book.sheets[0]!, [parseRange(cut)], true);
+    editor.transact('Move', () => finished(insertingCopied(editor, 1, position(to), copied, 'down')));
+  };
+  const cases = [
+    [moved('A3:B3', 'A1'), 'A2:B5', 5],
+    [moved('A3:B3', 'A6'), 'A1:B4', 5],
+    [moved('A3:B3', 'A5'), 'A1:B5', 7],
+    [(editor: WorkbookEditor) => deleteLines(editor, 1, 'row', [{ from: 5, to: 5 }]), 'A1:B4', 7],
+  ] as const;
+  for (const [change, range, sum] of cases) {
+    const editor = editorWith(rows);
+    runRecord(editor, { op: 'create_table', at: 'A1:B4', name: 'Sales' });
+    runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+    setInput(editor, 2, 1, 1, '=SUM(Sales[Net])');
+    change(editor);
+    const table = editor.book.sheets[0]!.tables[0]!;
+    assert.deepEqual([rangeText(table.range), editor.book.sheets[1]!.cells.valueAt(1, 1)], [range, sum]);
+  }
+  const editor = editorWith(rows);
+  runRecord(editor, { op: 'create_table', at: 'A1:B4' });
+  runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
+  assert.throws(() => moved('A5:B5', 'A3')(editor), /total row .* stays below/);
 });
 
 test('a total row remembers what it calculated, also a formula that somebody wrote', () => {
