@@ -198,6 +198,7 @@ export class WordPages {
       ofSection: this.sectionPages(index),
       chapter: styles.chapterOn(index, section),
       textOf: reference => styles.textOn(index, reference),
+      pageOf: bookmark => styles.pageOf(bookmark),
       ...(format && { format }),
     };
   }

@@ -21,7 +21,7 @@ export interface WordParagraph {
   readonly listNumbers?: ListNumberTexts;
   /** The level's number format, `none` where it draws nothing. */
   readonly listFormat?: string;
-  /** The bookmarks in a counted paragraph, by which references find its number. */
+  /** Its bookmarks, by which references find its number and page. */
   readonly bookmarks?: readonly string[];
   /** How the label stands at its place; at its start when absent. */
   readonly listAlignment?: 'center' | 'right';

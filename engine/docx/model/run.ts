@@ -69,8 +69,9 @@ export interface WordTextRun {
     readonly code?: string;
     readonly nested?: readonly FieldCodePiece[];
   };
-  /** `CODE` for a formula or a choice that asks for such a number. */
-  readonly pageField?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES' | 'CODE';
+  /** `CODE` for a formula or a choice that asks for such a number, `PAGEREF` for the page of `pageFieldTarget`. */
+  readonly pageField?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES' | 'PAGEREF' | 'CODE';
+  readonly pageFieldTarget?: string;
   readonly pageFieldId?: number;
   /** Whether the run takes the computed number; the field's other runs then show nothing. */
   readonly pageFieldPrimary?: boolean;

@@ -8,7 +8,7 @@ import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { insertEnvelope } from './envelope.ts';
 import { envelopeSizes } from './label-sheets.ts';
@@ -71,4 +71,33 @@ test('a merged letter behind its envelope counts its own pages', () => {
   session.run('', mergeInto(new MergeCursor({ name: 'a.csv', fields: ['Name'], rows: [['Ann'], ['Eva']] })));
   const codes = walk(session.document.tree, 'fldSimple').map(each => attribute(each, 'instr'));
   assert.deepEqual(codes, ['SECTIONPAGES', 'SECTIONPAGES']);
+});
+
+test('a merged letter whose sections go on numbering counts the pages of all of them', () => {
+  const section = (content = '') =>
+    `<w:sectPr>${content}<w:pgSz w:w="6000" w:h="6000"/><w:pgMar w:top="600" w:right="600" w:bottom="600" w:left="600" w:header="100" w:footer="100" w:gutter="0"/></w:sectPr>`;
+  const text = (content: string) => `<w:r><w:t>${content}</w:t></w:r>`;
+  const field = (code: string) => `<w:fldSimple w:instr="${code}">${text('?')}</w:fldSimple>`;
+  const annex = `<w:p>${text('a')}<w:r><w:br w:type="page"/></w:r>${text('b')}</w:p><w:p/>`;
+  const file = wordFile(
+    `<w:p><w:pPr>${section('<w:headerReference w:type="default" r:id="rId1"/>')}</w:pPr>${field('MERGEFIELD Name')}</w:p>${annex}${section()}`,
+    {
+      '[Content_Types].xml': contentTypes({
+        'word/document.xml': 'wordprocessingml.document.main',
+        'word/header1.xml': 'wordprocessingml.header',
+      }),
+      'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+      'word/header1.xml': `<w:hdr ${wordNamespaces}><w:p>${field('PAGE')}${text('/')}${field('NUMPAGES \\* MERGEFORMAT')}</w:p></w:hdr>`,
+    },
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  session.run('', mergeInto(new MergeCursor({ name: 'a.csv', fields: ['Name'], rows: [['Ann'], ['Eva']] })));
+  const pages = pagesOf(session);
+  const headers = Array.from({ length: pages.count }, (_, page) =>
+    pageLines(pages.page(page))
+      .filter(({ story }) => story?.kind === 'header')
+      .flatMap(({ placed }) => placed.line.runs.map(piece => piece.text))
+      .join(''),
+  );
+  assert.deepEqual(headers, ['1/3', '2/3', '3/3', '1/3', '2/3', '3/3']);
 });

@@ -5,9 +5,9 @@ import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { fillFields } from '#docx/edit/merge/letters/fill-fields.ts';
-import { LetterCounts } from '#docx/edit/merge/letters/letter-counts.ts';
+import { asksForEnd, LetterCounts } from '#docx/edit/merge/letters/letter-counts.ts';
 import { LetterIds } from '#docx/edit/merge/letters/letter-ids.ts';
-import { MergedHeaders, withoutInherited } from '#docx/edit/merge/letters/merged-headers.ts';
+import { hasMergeFields, MergedHeaders, withoutInherited } from '#docx/edit/merge/letters/merged-headers.ts';
 import { MergedNotes } from '#docx/edit/merge/letters/merged-notes.ts';
 import { type Answers, type MergedRecord, writingOf } from '#docx/edit/merge/letters/merged-text.ts';
 import { blankHeader, type HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
@@ -64,7 +64,7 @@ export class Letters {
     this.#pattern = blocks.filter(each => each !== this.#last).map(cloneTree);
     this.#section = this.#last ? cloneTree(this.#last) : create(`${edit.prefix}:sectPr`);
     this.#ids = new LetterIds(edit);
-    this.#headers = new MergedHeaders(edit);
+    this.#headers = new MergedHeaders(edit, story => hasMergeFields(story) || asksForEnd(story));
     this.#notes = new MergedNotes(edit, this.#ids);
     const isLetter = !options.isList && !holdsLabels(this.#pattern);
     this.#counts = isLetter ? new LetterCounts(edit, this.#pattern, this.#section) : undefined;
@@ -124,7 +124,11 @@ export class Letters {
     endSection(copy, cloneTree(this.#section), this.#edit.prefix);
     const sections = walk(copy, 'sectPr');
     beginPage(sections[0]!);
-    for (const section of sections) this.#headers.fill(section, header => this.#fillBeside(header, record));
+    for (const section of sections)
+      this.#headers.fill(section, header => {
+        this.#fillBeside(header, record);
+        this.#counts?.countIn(header);
+      });
     if (this.#merged.length === 0) return;
     withoutInherited(sections, side => this.#blankHeader(side));
     // Each recipient reads from the first page on.

@@ -6,7 +6,7 @@ import { isTextBox } from '#docx/layout/floats/object-items.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
-import { resolvePageFieldRuns } from '#docx/read/fields/page-fields.ts';
+import { type PageOf, resolvePageFieldRuns } from '#docx/read/fields/page-fields.ts';
 import { type ReferenceText, resolveStyleReferenceRuns } from '#docx/read/fields/style-references.ts';
 
 export interface PageValues {
@@ -19,6 +19,7 @@ export interface PageValues {
   readonly chapter: string;
   /** What a reference to a style finds from this page. */
   readonly textOf: (reference: StyleReference) => ReferenceText;
+  readonly pageOf: PageOf;
 }
 
 const isPageField = (run: WordTextRun): boolean =>
@@ -46,8 +47,10 @@ function fieldsOf(block: WordBlock, objects: ObjectIndex): readonly WordTextRun[
 /** Two pages with equal texts show the fields alike. */
 export function fieldTexts(fields: readonly WordTextRun[], values: PageValues): string {
   if (fields.length === 0) return '';
-  const { number, format, total, ofSection, chapter, textOf } = values;
-  const references = fields.map(run => run.styleReference && textOf(run.styleReference));
+  const { number, format, total, ofSection, chapter, textOf, pageOf } = values;
+  const references = fields.map(({ styleReference, pageFieldTarget }) =>
+    styleReference ? textOf(styleReference) : pageFieldTarget && pageOf(pageFieldTarget),
+  );
   return JSON.stringify([number, format, total, ofSection, chapter, references]);
 }
 
@@ -67,9 +70,9 @@ export const withPageFields = (blocks: readonly WordBlock[], values: PageValues)
 
 function resolvePageFields(paragraph: WordParagraph, values: PageValues): WordParagraph {
   if (!paragraph.runs.some(isPageField)) return paragraph;
-  const { number, format, total, ofSection, chapter, textOf } = values;
+  const { number, format, total, ofSection, chapter, textOf, pageOf } = values;
   const { runs } = paragraph;
-  const counted = resolvePageFieldRuns(runs, number, total, format, ofSection, chapter);
+  const counted = resolvePageFieldRuns(runs, number, total, format, ofSection, chapter, pageOf);
   const shown = resolveStyleReferenceRuns(counted, textOf);
   // Places in the text count what is saved, whatever this page shows.
   return {

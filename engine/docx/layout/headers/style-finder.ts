@@ -1,9 +1,10 @@
-// Finds the text that a reference to a style shows on a page: that of the nearest paragraph in the style.
+// Finds what headers refer to: the text that stands nearest in a style, and the page of a bookmark.
 import type { LaidPage } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference } from '#docx/model/run.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import type { PageOf } from '#docx/read/fields/page-fields.ts';
 import {
   matchesStyleReference,
   type ReferenceText,
@@ -15,6 +16,7 @@ export class StyleFinder {
   readonly #count: number;
   readonly #body: (index: number) => LaidPage;
   readonly #matches = new Map<string, readonly WordParagraph[][]>();
+  #marked: ReadonlyMap<string, LaidPage> | undefined;
 
   constructor(count: number, body: (index: number) => LaidPage) {
     this.#count = count;
@@ -48,6 +50,23 @@ export class StyleFinder {
     };
     const number = this.textOn(page, reference);
     return number ? number + chapter.separator : '';
+  }
+
+  /** Where the bookmark's paragraph ends: "Page 2 of 5" counts up to a mark at the end of a text. */
+  pageOf(bookmark: string): ReturnType<PageOf> {
+    this.#marked ??= this.#findBookmarks();
+    const page = this.#marked.get(bookmark.toLowerCase());
+    return page && { number: page.number, format: page.section.pageNumberFormat };
+  }
+
+  #findBookmarks(): ReadonlyMap<string, LaidPage> {
+    const found = new Map<string, LaidPage>();
+    for (let at = 0; at < this.#count; at++) {
+      const page = this.#body(at);
+      for (const { placed, story } of pageLines(page))
+        if (!story) for (const name of placed.paragraph.bookmarks ?? []) found.set(name.toLowerCase(), page);
+    }
+    return found;
   }
 
   /** The matching paragraphs that begin on each page. */

@@ -176,7 +176,7 @@ const pageSigns = { PAGE: '{page}', NUMPAGES: '{pages}', SECTIONPAGES: '{pages o
 
 /** The stored text of a page number is that of one page, or of none: it tells nothing of the document. */
 function storyText({ display, text, pageField, pageFieldPrimary }: WordTextRun): string {
-  if (!pageField || pageField === 'CODE') return display ?? text;
+  if (!pageField || pageField === 'CODE' || pageField === 'PAGEREF') return display ?? text;
   return pageFieldPrimary ? pageSigns[pageField] : '';
 }
 

@@ -28,6 +28,14 @@ export function fieldRole(state: ReaderState, field: Field): FieldRole {
       first: { ...first, pageFieldPrimary: true },
     };
   }
+  const pageOf = name === 'PAGEREF' && state.story.pageFields ? referenceTarget(code) : undefined;
+  if (pageOf !== undefined) {
+    const format = pageFormat(args);
+    return {
+      all: { ...all, pageField: 'PAGEREF', pageFieldId: id, ...(format && { pageFieldFormat: format }) },
+      first: { ...first, pageFieldPrimary: true, pageFieldTarget: pageOf },
+    };
+  }
   if (nested && state.story.pageFields && asksForPage(nested))
     return {
       all: { ...all, pageField: 'CODE', pageFieldId: id },

@@ -33,6 +33,11 @@ export function formatPageNumber(value: number, format = 'decimal'): string {
   }
 }
 
+/** The number of the page that a bookmark stands on, and the format of its section. */
+export type PageOf = (
+  bookmark: string,
+) => { readonly number: number; readonly format?: string | undefined } | undefined;
+
 /**
  * The runs with their page fields computed for one page: changed runs are copies, all others the same objects. A field
  * whose format or value isn't known keeps its saved result.
@@ -44,6 +49,7 @@ export function resolvePageFieldRuns(
   sectionFormat = 'decimal',
   sectionPages?: number,
   chapterPrefix = '',
+  pageOf: PageOf = () => undefined,
 ): readonly WordTextRun[] {
   const texts = new Map<number, string>();
   const values = { PAGE: pageNumber, NUMPAGES: totalPages, SECTIONPAGES: sectionPages };
@@ -57,6 +63,11 @@ export function resolvePageFieldRuns(
     if (pageField === 'CODE') {
       const text = pageCodeResult(run.pageFieldCode ?? [], numberText);
       if (text !== undefined) texts.set(pageFieldId, text);
+      continue;
+    }
+    if (pageField === 'PAGEREF') {
+      const page = pageOf(run.pageFieldTarget ?? '');
+      if (page) texts.set(pageFieldId, formatPageNumber(page.number, own ?? page.format));
       continue;
     }
     const value = values[pageField];

@@ -49,7 +49,7 @@ export function readParagraph(
   const settingChange = child(props, 'pPrChange');
   const earlier = settingChange && setAs(child(settingChange, 'pPr'));
   const runs = label ? [label, ...text.runs] : text.runs;
-  const bookmarks = number ? namesBelow(node) : [];
+  const bookmarks = namesBelow(node);
   return {
     kind: 'paragraph',
     source: text.paragraph,

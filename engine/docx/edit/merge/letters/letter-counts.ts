@@ -9,6 +9,7 @@ import { mainPartRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { fieldParts, firstArgument, hasSwitch } from '#docx/read/fields/field-code.ts';
+import { pageFormat } from '#docx/read/fields/field-roles.ts';
 import { LetterLists } from './letter-lists.ts';
 
 const noteKinds = ['footnote', 'endnote'] as const;
@@ -18,6 +19,9 @@ export class LetterCounts {
   readonly #lists: LetterLists;
   /** Endnotes would stand behind the last letter of all. */
   readonly #gathersEndnotes: boolean;
+  /** Its sections go on numbering: the page on which it ends is the count of its pages. */
+  readonly #marksEnd: boolean;
+  #number = 0;
 
   /** Readies the blocks of which each letter becomes a copy; `section` is the last one. */
   constructor(edit: WordEdit, pattern: readonly LosslessNode[], section: LosslessNode) {
@@ -25,9 +29,16 @@ export class LetterCounts {
     this.#lists = new LetterLists(edit);
     restartCaptions(create('letter', {}, pattern));
     const sections = [...pattern.flatMap(block => walk(block, 'sectPr')), section];
-    if (sections.slice(1).every(beginsAnew))
+    const others = sections.slice(1);
+    const count = others.every(beginsAnew)
+      ? 'SECTIONPAGES'
+      : others.some(numbersAnew)
+        ? undefined
+        : pageOfEnd;
+    if (count !== undefined)
       for (const story of [...pattern, ...sections.flatMap(each => headersOf(edit, each))])
-        countOwnPages(story);
+        countOwnPages(story, count);
+    this.#marksEnd = count === pageOfEnd;
     const endnotes = first(mainPartRoot(edit, 'settings'), 'endnotePr');
     this.#gathersEndnotes =
       valueIn(endnotes, 'pos') !== 'sectEnd' &&
@@ -35,8 +46,17 @@ export class LetterCounts {
     if (this.#gathersEndnotes) placeEndnotes(writeMainPart(edit, 'settings'), 'sectEnd');
   }
 
+  /** For the headers of the next letter. */
+  countIn(story: LosslessNode): void {
+    if (this.#marksEnd) rewriteCodes(story, code => code.replace(endMark, `${endMark}${this.#number}`));
+  }
+
   /** Of a letter that has its sections. */
   begin(letter: LosslessNode, isFirst: boolean): void {
+    if (this.#marksEnd) {
+      this.countIn(letter);
+      markEnd(this.#edit, letter, `${endMark}${this.#number++}`);
+    }
     if (this.#gathersEndnotes)
       for (const section of walk(letter, 'sectPr').slice(0, -1))
         ensure(section, `${this.#edit.prefix}:noEndnote`);
@@ -45,6 +65,27 @@ export class LetterCounts {
     restartNotes(this.#edit, letter);
   }
 }
+
+const endMark = '_LetterEnd';
+const pageOfEnd = `PAGEREF ${endMark}`;
+
+/** Whether a header is one of each letter's own, since it names the page on which that ends. */
+export const asksForEnd = (story: LosslessNode): boolean => serialize(story).includes(pageOfEnd);
+
+/** Around the last text: an empty paragraph at a section's end has no line on any page. */
+function markEnd({ prefix, nextId }: WordEdit, letter: LosslessNode, name: string): void {
+  const paragraphs = walk(letter, 'p');
+  const last = paragraphs.findLast(each => walk(each, 't').length > 0) ?? paragraphs.at(-1);
+  if (!last) return;
+  const id = { [`${prefix}:id`]: nextId() };
+  opened(last).children.push(
+    create(`${prefix}:bookmarkStart`, { ...id, [`${prefix}:name`]: name }),
+    create(`${prefix}:bookmarkEnd`, id),
+  );
+}
+
+const numbersAnew = (section: LosslessNode): boolean =>
+  attribute(first(section, 'pgNumType'), 'start') !== undefined;
 
 /** As a letter does behind its envelope. */
 const beginsAnew = (section: LosslessNode): boolean =>
@@ -87,18 +128,22 @@ function addToCode(runs: readonly LosslessNode[], text: string): void {
   else opened(runs.flatMap(run => walk(run, 'instrText')).at(-1)!).children.push(text);
 }
 
-/** Has "Page 1 of 2" mean the pages of the section that counts them, instead of those of all letters. */
-function countOwnPages(story: LosslessNode): void {
-  const all = /^(\s*)NUMPAGES\b/i;
-  for (const code of walk(story, 'instrText'))
-    code.children = code.children.map(each =>
-      typeof each === 'string' ? each.replace(all, '$1SECTIONPAGES') : each,
+/** Has "Page 1 of 2" mean the letter's own pages, instead of those of all letters. */
+const countOwnPages = (story: LosslessNode, count: string): void =>
+  rewriteCodes(story, code => {
+    // Pages would give the number in the format of their section.
+    const isPlain = count === pageOfEnd && pageFormat(fieldParts(code).args) === undefined;
+    return code.replace(
+      /^(\s*)NUMPAGES\b/i,
+      (_, blank: string) => blank + count + (isPlain ? ' \\* Arabic' : ''),
     );
-  for (const field of walk(story, 'fldSimple')) {
-    const code = attribute(field, 'instr') ?? '';
-    if (all.test(code))
-      setAttribute(field, attributeName(field, 'instr')!, code.replace(all, '$1SECTIONPAGES'));
-  }
+  });
+
+function rewriteCodes(story: LosslessNode, rewrite: (code: string) => string): void {
+  for (const code of walk(story, 'instrText'))
+    code.children = code.children.map(each => (typeof each === 'string' ? rewrite(each) : each));
+  for (const field of walk(story, 'fldSimple'))
+    setAttribute(field, attributeName(field, 'instr')!, rewrite(attribute(field, 'instr') ?? ''));
 }
 
 /** Those with a count of all pages, to be written. */

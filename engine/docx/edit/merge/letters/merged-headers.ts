@@ -24,8 +24,12 @@ export class MergedHeaders {
   /** By the ids of their relationships: the part of a header that is copied, or nothing for one that all share. */
   readonly #copied = new Map<string, string | undefined>();
 
-  constructor(edit: WordEdit) {
+  readonly #isOwn: (story: LosslessNode) => boolean;
+
+  /** `isOwn` tells which headers each letter has for itself. */
+  constructor(edit: WordEdit, isOwn = hasMergeFields) {
     this.#edit = edit;
+    this.#isOwn = isOwn;
   }
 
   /** Has a section of a letter show headers of its own, which `fill` writes for its record. */
@@ -46,7 +50,7 @@ export class MergedHeaders {
     if (!this.#copied.has(id)) {
       const { parts, document } = this.#edit;
       const part = parts.relationships(document.model.part).find(link => link.id === id)?.target;
-      const isMerged = part !== undefined && parts.has(part) && hasMergeFields(first(parts.read(part))!);
+      const isMerged = part !== undefined && parts.has(part) && this.#isOwn(first(parts.read(part))!);
       this.#copied.set(id, isMerged ? part : undefined);
     }
     return this.#copied.get(id);
