@@ -1,11 +1,9 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 
 import { toBase64 } from '#core/bytes/base64.ts';
-import { resolveColorText } from '#drawing/colors/color-text.ts';
-import type { SlideTextLine } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
-import { packChart, unpackChart } from '#pages/charts/data/copied-chart.ts';
+import { unpackChart } from '#pages/charts/data/copied-chart.ts';
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import {
   type ClipboardContent,
@@ -19,9 +17,7 @@ import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import {
   type CopiedParts,
   type CopiedShape,
-  copiedShape,
   type PackedCopy,
-  packCopied,
   unpackCopied,
 } from '#pages/shared/objects/copied-shapes.ts';
 import { putReadable } from '#pages/shared/pictures/picked-pictures.ts';
@@ -39,40 +35,27 @@ import {
   readPicture,
   slotFor,
 } from '#pages/slides/shapes/insert-content.ts';
-import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { innerShape, nothing } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
-import { cutLines, replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
 import type { FormattedText } from '#pages/slides/typing/text-format.ts';
-import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
-import { type OpenText, textOver } from '#pages/slides/typing/text-typing.ts';
-import { copiedWorkbook, insertWorksheet } from '#pages/slides/worksheets/held-worksheets.ts';
+import { isCaret } from '#pages/slides/typing/text-range.ts';
+import { textOver } from '#pages/slides/typing/text-typing.ts';
+import { insertWorksheet } from '#pages/slides/worksheets/held-worksheets.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import {
-  type CellTexts,
-  copiedCells,
-  cutToCells,
-  filledCells,
-  readCellTexts,
-  wholeTable,
-} from './copied-cells.ts';
-import { tableOfHtml } from './html-table.ts';
-import { htmlOfLines, linesOfHtml } from './html-text.ts';
+import { type CellTexts, cutToCells, filledCells, readCellTexts } from './copied-cells.ts';
+import { fileOf, openTextContent, shapesContent, slidesContent, textContentOf } from './copied-content.ts';
+import { type PastedTable, tableOfHtml } from './html-table.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
 import { type CutSlides, linksToCut } from './links-to-cut.ts';
 import { groundFor, type Piece, piecesOfHtml, piecesOnSlide } from './mixed-content.ts';
-import { joinedToList, pastedLines } from './pasted-lines.ts';
+import { pasteFormattedText, pasteText } from './paste-text.ts';
 import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
 import { selectionPicture } from './selection-picture.ts';
-import { type CopiedLine, lineToPaste, withPictures, withSourceLooks } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
 const aside = 12;
@@ -177,7 +160,7 @@ export class SlideClips {
   async #copyItem({ textLines = [], textContent }: SlideShape): Promise<void> {
     const { slide } = this.#view;
     if (slide && textContent !== '')
-      await followCopy(this.#textContent(slide, textLines, textContent).then(writeClipboard));
+      await followCopy(textContentOf(this.#view, slide, textLines, textContent).then(writeClipboard));
   }
 
   /**
@@ -210,33 +193,38 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false, keepsLooks = false): Promise<void> {
-    const { text, html, picture, pictureSize, pictures, own = {} } = await readClipboard(event);
+    const content = await readClipboard(event);
+    const { text, html } = content;
     const view = this.#view;
     // A slide that was just added shows its placeholders a moment later.
     if (!view.editor.isForeseen) await view.editor.applied();
-    if (view.equations.editor.isOpen) {
+    if (view.equations.editor.isOpen)
       pasteInEquation(view.equations, { ...(html && !plain && { html }), ...(text && { text }) });
-      return;
-    }
-    const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
+    else if (plain) await this.#pastePlain(content);
+    else await this.#pasteContent(content, keepsLooks);
+  }
+
+  async #pastePlain({ html, text }: ClipboardContent): Promise<void> {
+    const table = this.#tableIn(html, false);
+    if (table && this.#fillCells(textsOf(table))) return;
+    if (text) await pasteText(this.#view, text);
+  }
+
+  async #pasteContent(content: ClipboardContent, keepsLooks: boolean): Promise<void> {
+    const { own = {}, html, text, picture, pictureSize, pictures } = content;
+    const view = this.#view;
+    const packed = own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed, false);
-    const cells = plain ? undefined : readCellTexts(own['slide-cells']);
+    const cells = readCellTexts(own['slide-cells']);
     if (cells && this.#fillCells(cells)) return;
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied, keepsLooks);
-    const open = view.typing.open;
-    const table = html ? tableOfHtml(html, keepsLooks) : undefined;
-    // A single cell is text like any other where somebody types.
-    const isText = open && table?.values.length === 1 && table.values[0]!.length === 1;
-    if (table && !isText && this.#fillCells(textsOf(table))) return;
+    const table = this.#tableIn(html, keepsLooks);
+    if (table && this.#fillCells(textsOf(table))) return;
+    const { open } = view.typing;
     // What isn't text stands on the slide, also when somebody writes there.
-    const chart = plain ? undefined : unpackChart(own.chart);
-    if (chart) return view.charts.host.paste?.({ ...chart, keepsColors: keepsLooks });
-    if (own.worksheet && !plain) return void (await insertWorksheet(view, tr('Paste'), own.worksheet));
-    const isDrawn = own.objects || (own.word && !text?.trim());
-    const objects = isDrawn && !plain ? await objectsElsewhere(own) : undefined;
-    if (objects && (await this.#pasteObjects(objects))) return;
-    if (picture && !plain && !(open && text))
+    if (await this.#pasteObject(content, keepsLooks)) return;
+    if (picture && !(open && text))
       return putReadable(
         pictures ?? [picture],
         each => readPicture(each, pictureSize),
@@ -244,24 +232,44 @@ export class SlideClips {
       );
     // There is no text that cells could join in an empty placeholder: they fill it as a table.
     const isFilled = open?.lines.some(({ text }) => text !== '');
-    if (table && !isText && !isFilled && !plain) {
-      const frame = { slideIndex: view.current, frameId: newTableId };
-      const more = editsOf(table, frame, keepsLooks);
-      return insertTable(view, table.values, {
-        name: tr('Paste'),
-        table: settingsOf(table, keepsLooks),
-        more,
-      });
-    }
-    const pieces = html && !open && !plain && !own['slide-text'] ? await piecesOfHtml(html, keepsLooks) : [];
+    if (table && !isFilled) return this.#pasteTable(table, keepsLooks);
+    const pieces = html && !open && !own['slide-text'] ? await piecesOfHtml(html, keepsLooks) : [];
     if (pieces.some(({ kind }) => kind !== 'text')) return this.#pastePieces(pieces, keepsLooks);
-    const copied = plain
-      ? undefined
-      : readLines(own['slide-text'])?.map(line => lineToPaste(line, keepsLooks));
-    const foreign = html && !plain && !copied ? linesOfHtml(html, keepsLooks) : [];
-    if (copied) await this.#pasteLines(() => copied);
-    else if (foreign.length > 0) await this.#pasteLines(into => joinedToList(into, foreign));
-    else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
+    await pasteFormattedText(view, content, keepsLooks);
+  }
+
+  /** A single cell is text like any other where somebody types. */
+  #tableIn(html: string | undefined, keepsLooks: boolean): PastedTable | undefined {
+    const table = html ? tableOfHtml(html, keepsLooks) : undefined;
+    const isText = this.#view.typing.open && table?.values.length === 1 && table.values[0]!.length === 1;
+    return isText ? undefined : table;
+  }
+
+  /** A chart, a worksheet or drawn objects; tells whether there was any. */
+  async #pasteObject({ own = {}, text }: ClipboardContent, keepsColors: boolean): Promise<boolean> {
+    const view = this.#view;
+    const chart = unpackChart(own.chart);
+    if (chart) {
+      await view.charts.host.paste?.({ ...chart, keepsColors });
+      return true;
+    }
+    if (own.worksheet) {
+      await insertWorksheet(view, tr('Paste'), own.worksheet);
+      return true;
+    }
+    const isDrawn = own.objects || (own.word && !text?.trim());
+    const objects = isDrawn ? await objectsElsewhere(own) : undefined;
+    return objects !== undefined && this.#pasteObjects(objects);
+  }
+
+  #pasteTable(table: PastedTable, keepsLooks: boolean): Promise<void> {
+    const view = this.#view;
+    const frame = { slideIndex: view.current, frameId: newTableId };
+    return insertTable(view, table.values, {
+      name: tr('Paste'),
+      table: settingsOf(table, keepsLooks),
+      more: editsOf(table, frame, keepsLooks),
+    });
   }
 
   /** Slides bring their design along, and everything else the look that it had there. */
@@ -272,92 +280,16 @@ export class SlideClips {
     return this.#pasteSlides(packed, true);
   }
 
+  /** All of it is what is selected now, whatever the person goes on with. */
   async #content(): Promise<ClipboardContent | undefined> {
     const view = this.#view;
-    const { slide, selection } = view;
+    const { slide, selected, selection, typing } = view;
     if (!slide) return undefined;
-    if (view.isInThumbnails) {
-      // Masters and layouts are copied by their own commands.
-      if (view.showsMasters) return undefined;
-      const slides = view.slideSelection;
-      const copied = { kind: 'slides', docId: view.docId, count: slides.length } as const;
-      const [picture, file] = await Promise.all([this.#picture(), this.#fileOf(slides)]);
-      return { own: { slides: packCopied(copied, file) }, ...picture };
-    }
-    const open = view.typing.open;
-    if (open) {
-      if (isCaret(open.range)) return undefined;
-      return this.#textContent(slide, cutLines(open.lines, open.range), selectedText(open.lines, open.range));
-    }
+    if (view.isInThumbnails) return slidesContent(view);
+    if (typing.open) return openTextContent(view, slide, typing.open);
     if (selection.shapes.length === 0) return undefined;
-    // All of it is what is selected now, whatever the person goes on with.
-    const { docId, selected } = view;
-    const { partPath } = slide;
     this.#copied = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
-    const { cells } = selection;
-    const copied = {
-      kind: 'shapes',
-      docId,
-      partPath,
-      shapes: selected.map(copiedShape),
-      ...(cells && { cells }),
-      count: 1,
-    } as const;
-    const [table] = selected;
-    const area = cells ?? (selected.length === 1 && wholeTable(table!));
-    if (area && table) {
-      const [content, file, picture] = await Promise.all([
-        copiedCells(view, table, area),
-        view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
-        cells ? undefined : this.#picture(),
-      ]);
-      return { ...content, ...picture, own: { ...content.own, slides: packCopied(copied, file) } };
-    }
-    const texts = selected.map(shape => shape.textContent).filter(Boolean);
-    const [picture, chart, file] = await Promise.all([
-      this.#picture(),
-      view.charts.host.carry?.(),
-      // Other presentations take shapes from a slide; those of masters reach them as a picture.
-      view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
-    ]);
-    const worksheet = table && selected.length === 1 ? copiedWorkbook(file, table) : undefined;
-    return {
-      ...(texts.length > 0 && { text: texts.join('\n') }),
-      own: {
-        slides: packCopied(copied, file),
-        ...(chart && { chart: packChart(chart) }),
-        ...(worksheet && { worksheet }),
-      },
-      ...picture,
-    };
-  }
-
-  async #textContent(slide: Slide, lines: readonly SlideTextLine[], text: string): Promise<ClipboardContent> {
-    const { deck, session } = this.#view;
-    const { colors } = surroundingsOf(deck, slide).theme;
-    const looks = await withPictures(withSourceLooks(lines, colors), key => session.pictureData(key));
-    return {
-      text,
-      html: htmlOfLines(lines, color => resolveColorText(color, colors)),
-      own: { 'slide-text': toJson(looks) },
-    };
-  }
-
-  async #fileOf(slides: readonly number[]): Promise<Uint8Array> {
-    const { editor, session } = this.#view;
-    const file = await session.copySlides(await editor.applied(), slides);
-    if (!file) throw new UserFacingError(tr('This couldn’t be copied. Try again.'));
-    return file;
-  }
-
-  /** What is selected as other programs take it. */
-  async #picture(): Promise<Pick<ClipboardContent, 'picture' | 'pictureSize'>> {
-    const picture = await selectionPicture(this.#view);
-    if (!picture) return {};
-    return {
-      picture: await picture.canvas.convertToBlob({ type: 'image/png' }),
-      pictureSize: picture.size,
-    };
+    return shapesContent(view, slide);
   }
 
   /** Within a presentation, slides keep their design in any case. */
@@ -445,7 +377,7 @@ export class SlideClips {
     const { slide } = this.#view;
     if (!slide) return false;
     const { objectsOnSlide } = await import('#xlsx/edit/objects/exchange/objects-on-slide.ts');
-    const made = objectsOnSlide(await this.#fileOf([slide.index]), packed);
+    const made = objectsOnSlide(await fileOf(this.#view, [slide.index]), packed);
     if (!made) return false;
     const shapes = made.ids.map(id => ({ id }));
     await this.#pasteShapes(made.file, { kind: 'shapes', docId: '', shapes, count: 1 }, false);
@@ -473,50 +405,7 @@ export class SlideClips {
     );
     if (made?.length) view.select({ shapes: made.map(({ id }) => id) });
   }
-
-  async #pasteLines(linesFor: (open: OpenText) => readonly SlideTextLine[]): Promise<void> {
-    const view = this.#view;
-    if (!view.typing.open) await this.#openBox();
-    const open = view.typing.open;
-    if (!open) return;
-    const inserted = pastedLines(open, linesFor(open));
-    const levels = levelsOf(open.shape, open.lines);
-    view.typing.write(tr('Paste'), open, replaceLines(open.lines, open.range, inserted, levels));
-  }
-
-  async #pasteText(text: string): Promise<void> {
-    const { typing } = this.#view;
-    if (!typing.open) await this.#openBox();
-    typing.insert(text, tr('Paste'), undefined);
-  }
-
-  /** Text that is pasted onto a slide fills an empty placeholder for text, or stands in a box of its own. */
-  async #openBox(): Promise<void> {
-    const slot = slotFor(this.#view, ['OBJECT', 'BODY']);
-    if (slot) return this.#view.openText({ shape: slot });
-    const { width, height } = this.#view.deck.dimensions;
-    const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 30 };
-    const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;
-    await insertShape(this.#view, tr('Paste'), shape, { opensText: true });
-    this.#view.editor.keepStepOpen();
-  }
 }
 
 const filmsOf = ({ clipboardData }: ClipboardEvent): readonly File[] =>
   [...(clipboardData?.files ?? [])].filter(isClip);
-
-const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
-
-/** Nothing when another program wrote something else there. */
-function fromJson<Value>(bytes: Uint8Array | undefined): Value | undefined {
-  try {
-    return bytes && JSON.parse(new TextDecoder().decode(bytes));
-  } catch {
-    return undefined;
-  }
-}
-
-function readLines(bytes: Uint8Array): readonly CopiedLine[] | undefined {
-  const lines = fromJson<readonly CopiedLine[]>(bytes);
-  return Array.isArray(lines) && lines.every(({ runs }) => Array.isArray(runs)) ? lines : undefined;
-}
