@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { ownText } from './core-properties.ts';
@@ -87,7 +87,7 @@ export function editCustomProperties(xml: string | undefined, edit: CustomEdit):
 
 function newProperty(root: LosslessNode, property: CustomProperty): LosslessNode {
   const ids = elements(root, 'property').map(each => Number(attribute(each, 'pid')) || 0);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   // The first id that isn't taken by what every document has.
   const pid = Math.max(1, ...ids) + 1;
   return create(`${prefix}property`, { fmtid: formatId, pid, name: property.name }, [

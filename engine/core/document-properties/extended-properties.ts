@@ -2,7 +2,7 @@
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { bindingsAt, elementNamespace } from '#core/lossless/namespaces.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { ownText } from './core-properties.ts';
@@ -101,7 +101,7 @@ function setField(root: LosslessNode, name: string, text: string): void {
   const next = root.children.findIndex(
     each => typeof each !== 'string' && order.indexOf(localName(each)) > rank,
   );
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const field = create(`${prefix}${name}`, {}, [escapeText(text)]);
   opened(root).children.splice(next < 0 ? root.children.length : next, 0, field);
 }

@@ -25,9 +25,19 @@ export function localName(node: LosslessNode): string {
   return withoutPrefix(node.name);
 }
 
+/** The prefix of an element; empty where it has none. */
+export function prefixOf({ name }: Pick<LosslessNode, 'name'>): string {
+  return name.slice(0, Math.max(0, name.indexOf(':')));
+}
+
+/** The same with its colon, as it stands in tags. */
+export function tagPrefix({ name }: Pick<LosslessNode, 'name'>): string {
+  return name.slice(0, name.indexOf(':') + 1);
+}
+
 /** The name with the prefix of the given element, so that both are in one namespace. */
-export function sameNamespace({ name }: LosslessNode, local: string): string {
-  return name.slice(0, name.indexOf(':') + 1) + local;
+export function sameNamespace(node: LosslessNode, local: string): string {
+  return tagPrefix(node) + local;
 }
 
 /** Whether an element has that name, whatever its prefix. */

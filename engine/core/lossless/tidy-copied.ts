@@ -3,7 +3,7 @@ import { rankInOrder } from './child-order.ts';
 import { create, opened } from './edit.ts';
 import { elements } from './find.ts';
 import { type Bindings, bindingsAt, elementNamespace } from './namespaces.ts';
-import { type LosslessNode, localName } from './node.ts';
+import { type LosslessNode, localName, tagPrefix } from './node.ts';
 
 const propertyElements = new Set(['pPr', 'rPr', 'sectPr', 'tblPr', 'tblPrEx', 'tcPr', 'trPr']);
 /** Properties that hold others, each of them once. */
@@ -39,7 +39,7 @@ export function tidyCopiedStructure(properties: LosslessNode, inherited: Binding
 /** A record of tracked changes must hold the earlier properties, even when there were none. */
 function holdEarlierProperties(change: LosslessNode, name: string): void {
   if (elements(change).length > 0) return;
-  const prefix = change.name.slice(0, change.name.indexOf(':') + 1);
+  const prefix = tagPrefix(change);
   opened(change).children = [create(prefix + name)];
 }
 

@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { linksIn } from '#core/package/stored-links.ts';
 import { type PendingParts, pendingTree, setPendingTree } from './pending-parts.ts';
@@ -62,7 +62,7 @@ function register(
 
 /** A new element under the prefix that its parent has. */
 function child(parent: LosslessNode, name: string, attributes: Record<string, string>): LosslessNode {
-  return create(parent.name.slice(0, parent.name.indexOf(':') + 1) + name, attributes);
+  return create(sameNamespace(parent, name), attributes);
 }
 
 function change(

@@ -1,7 +1,7 @@
 // What a key or a command does to an equation at a place in it. Hosts only say which equation, and how they write letters.
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, prefixOf, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { closers, depthAt } from '#math/input/brackets.ts';
 import { writtenPieces } from '#math/input/formula.ts';
@@ -19,7 +19,6 @@ import {
   type ContainerPlace,
   filledRuns,
   lettersOfItems,
-  prefixOf,
   spellOut,
   tokenOf,
 } from './build-up.ts';

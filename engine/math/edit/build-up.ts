@@ -1,6 +1,6 @@
 // Builds up what was typed on one line as soon as a blank or an operator follows it.
 import { walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, prefixOf } from '#core/lossless/node.ts';
 import { depthAt, type Token } from '#math/input/brackets.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
@@ -169,8 +169,6 @@ const isWholeLatex = (text: string): boolean =>
     [/\\begin\b/g, /\\end\b/g],
     [/\\left(?![a-z])/g, /\\right(?![a-z])/g],
   ].every(([open, close]) => text.split(open!).length === text.split(close!).length);
-
-export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 
 /** Where the line begins that belongs together: behind an operator, or in the innermost open bracket. */
 function beginning(tokens: readonly Token[], isBlank: boolean, hasComma: boolean): number {

@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
 import {
   addedContent,
@@ -80,7 +80,7 @@ const isPrompt = (run: LosslessNode): boolean =>
   elements(run, 'rPr').some(look => isPromptStyle(attribute(first(look, 'rStyle'), 'val')));
 
 export function setLetters(run: LosslessNode, text: string): void {
-  const name = `${run.name.slice(0, run.name.indexOf(':') + 1)}t`;
+  const name = sameNamespace(run, 't');
   const isKept = text !== text.trim();
   const written = create(name, isKept ? { 'xml:space': 'preserve' } : {}, [escapeText(text)]);
   const old = first(run, 't');

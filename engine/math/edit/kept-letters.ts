@@ -1,7 +1,7 @@
 // Letters that are written anew, in a structure or on one line, keep the look that each of them had.
 import { cloneTree, create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import type { TextPiece } from '#math/input/formula.ts';
 import { bareLetter } from '#math/model/alphabets.ts';
@@ -119,7 +119,7 @@ function areInNames(signs: readonly string[]): readonly boolean[] {
 
 /** Gives a run the size and color of another one, in a style of formulas or as words. */
 function restyled(run: LosslessNode, like: LosslessNode, style: string): LosslessNode {
-  const prefix = run.name.slice(0, run.name.indexOf(':') + 1);
+  const prefix = tagPrefix(run);
   const look = elements(like, 'rPr')
     .filter(each => each !== formulaLook(like))
     .map(cloneTree);

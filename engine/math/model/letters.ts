@@ -3,7 +3,7 @@ import { newGuid } from '#core/bytes/new-guid.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, prefixOf } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { mathLetter } from './alphabets.ts';
@@ -70,8 +70,6 @@ export function boldLetters(letters: MathLetters): MathLetters {
   };
   return { ...letters, control, style: 'bi' };
 }
-
-const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 
 /** What letters on slides and sheets say of themselves; the size in points. */
 export interface DrawnLetters {

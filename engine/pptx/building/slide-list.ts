@@ -1,4 +1,5 @@
 // The lists of a presentation part that name its slides: the deck's order, its sections and its custom shows.
+import { tagPrefix } from '#core/lossless/node.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
@@ -55,7 +56,7 @@ export function nextSlideId(entries: readonly SlideEntry[]): number {
 /** The text of a new entry, in the prefixes of the presentation part. */
 export function slideEntryXml(presentation: string, id: number, relationshipId: string): string {
   const root = rootElement(presentation);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const relationships = Object.entries(root.namespaces).find(([, uri]) =>
     uri.endsWith('/relationships'),
   )?.[0];
@@ -74,7 +75,7 @@ export function withSlideOrder(
   moved: ReadonlySet<number> = new Set(),
 ): string {
   const root = rootElement(presentation);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const list = slideList(root);
   const entries = order.map(entry => entry.xml).join('');
   const tag = `${prefix}sldIdLst`;
@@ -112,7 +113,7 @@ function sectionSplices(
     const ids = members[index]!;
     const same = list?.children.map(numberOf).join() === ids.join();
     if (same || (list === undefined && ids.length === 0)) return [];
-    const prefix = section.name.slice(0, section.name.indexOf(':') + 1);
+    const prefix = tagPrefix(section);
     const tag = `${prefix}sldIdLst`;
     const text =
       ids.length === 0

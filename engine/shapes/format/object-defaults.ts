@@ -3,9 +3,9 @@ import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { connectorTypeOf } from '#drawing/geometry/connector-types.ts';
-import { beside, bodyProperties, identityHolder } from './object-parts.ts';
+import { bodyProperties, identityHolder } from './object-parts.ts';
 
 const kinds = { shape: 'spDef', line: 'lnDef', textBox: 'txDef' } as const;
 export type DefaultKind = keyof typeof kinds;
@@ -46,7 +46,7 @@ export function applyObjectDefault(theme: LosslessNode | undefined, object: Loss
   if (kind === 'line') setArrows(properties, arrows);
   const style = first(definition, 'style');
   removeChildren(object, 'style');
-  if (style) setChild(object, create(beside(object, 'style'), {}, elements(style).map(cloneTree)));
+  if (style) setChild(object, create(sameNamespace(object, 'style'), {}, elements(style).map(cloneTree)));
   applyBody(object, first(definition, 'bodyPr'));
 }
 

@@ -4,12 +4,8 @@
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-
-/** A name with the prefix that an element has: `spPr` in a `wps:wsp` is a `wps:spPr`. */
-export const beside = (node: LosslessNode, name: string): string =>
-  node.name.slice(0, node.name.indexOf(':') + 1) + name;
 
 const painted = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'wsp', 'wgp']);
 const isGroup = (object: LosslessNode) => ['grpSp', 'wgp'].includes(localName(object));
@@ -21,7 +17,7 @@ export function paintProperties(object: LosslessNode): LosslessNode {
   if (found !== undefined) return found;
   if (!painted.has(localName(object)))
     throw new Error('A table or chart has no fill, line or effects of its own');
-  return ensure(object, beside(object, holder));
+  return ensure(object, sameNamespace(object, holder));
 }
 
 /** What wraps an object's name and locks: the object itself in Word documents. */
@@ -37,7 +33,7 @@ export function ownIdentity(object: LosslessNode): LosslessNode | undefined {
   const holder = identityHolder(object);
   const found = first(holder, 'cNvPr');
   if (found !== undefined || holder !== object || !/^w[sg]p$/.test(localName(object))) return found;
-  const made = create(beside(object, 'cNvPr'), { id: 0, name: '' });
+  const made = create(sameNamespace(object, 'cNvPr'), { id: 0, name: '' });
   setChild(object, made);
   return made;
 }

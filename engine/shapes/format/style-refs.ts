@@ -1,8 +1,7 @@
 // Writes the theme's styles that a shape refers to.
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { beside } from './object-parts.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 
 /** A color of a style reference: a slot of the theme, or six hexadecimal digits. */
 export interface StyleRefColor {
@@ -21,7 +20,7 @@ export interface ShapeStyleRefs {
 /** Has a shape follow these styles; null has it follow none. */
 export function writeStyleRefs(shape: LosslessNode, refs: ShapeStyleRefs | null): void {
   if (refs === null) removeChildren(shape, 'style');
-  else setChild(shape, styleElement(refs, beside(shape, 'style')));
+  else setChild(shape, styleElement(refs, sameNamespace(shape, 'style')));
 }
 
 /** The style of a shape; documents other than slides give it a prefix of their own. */

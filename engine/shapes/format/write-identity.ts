@@ -3,9 +3,9 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, isBlank, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-import { beside, identityHolder } from './object-parts.ts';
+import { identityHolder } from './object-parts.ts';
 
 /** Sets a text of an identity; null or nothing to say takes it away. */
 export function writeIdentityText(identity: LosslessNode, name: string, value: string | null): void {
@@ -51,7 +51,7 @@ export function writeLocks(object: LosslessNode, flags: Readonly<Record<string, 
   if (found === undefined || (wrapper === object && !/^w/.test(localName(object)))) return;
   // Lines of Word documents are shapes with the properties of a connector.
   const [name, locksName] = first(wrapper, 'cNvCnPr') ? ['cNvCnPr', 'a:cxnSpLocks'] : found;
-  writeLocksIn(wrapper, beside(wrapper, name), locksName, flags);
+  writeLocksIn(wrapper, sameNamespace(wrapper, name), locksName, flags);
 }
 
 /** The same in an element that stands anywhere, such as the frame around a drawing of a Word document. */

@@ -4,8 +4,7 @@ import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { beside } from '#shapes/format/object-parts.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { normalAngle, type Orientation, type PlacedBox } from './group-transform.ts';
 
 const groupNames: readonly string[] = ['grpSp', 'wgp'];
@@ -29,7 +28,7 @@ export function writeBox(shape: LosslessNode, box: PlacedBox): void {
   if (holder === undefined) throw new Error('The shape has no properties to hold its place');
   let transform = transformOf(shape);
   if (transform === undefined)
-    setChild(holder, (transform = create(isFrame ? beside(shape, 'xfrm') : 'a:xfrm')));
+    setChild(holder, (transform = create(isFrame ? sameNamespace(shape, 'xfrm') : 'a:xfrm')));
   const values = Object.entries(box).filter(([, value]) => typeof value === 'number');
   if (values.some(([, value]) => !Number.isFinite(value))) throw new Error('A place must be finite');
   const [x, y, cx, cy] = [box.x, box.y, box.cx, box.cy].map(Math.round);

@@ -1,16 +1,15 @@
 // Text with equations as programs read it that know none: formulas on one line.
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { equationText } from './equation-markup.ts';
 
 /** The properties of an equation's letters; those of its formulas have the same name in another namespace. */
 export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
-  const prefix = (node: LosslessNode) => node.name.slice(0, node.name.indexOf(':') + 1);
   return [...walk(equation, 'r'), ...walk(equation, 'ctrlPr')].flatMap(owner =>
-    elements(owner, 'rPr').filter(each => prefix(each) !== prefix(owner)),
+    elements(owner, 'rPr').filter(each => tagPrefix(each) !== tagPrefix(owner)),
   );
 }
 
@@ -20,7 +19,6 @@ export const isEquation = (node: LosslessNode): boolean =>
 
 /** Puts a run of text in place of every equation below a node that may be changed. */
 export function writeOutEquations(node: LosslessNode): void {
-  const prefix = node.name.slice(0, node.name.indexOf(':') + 1);
   node.children = node.children.map(each => {
     if (typeof each === 'string') return each;
     if (!isEquation(each)) {
@@ -29,9 +27,9 @@ export function writeOutEquations(node: LosslessNode): void {
     }
     const [look] = lettersIn(each);
     const text = equationText(parseXmlText(serialize(each)));
-    return create(`${prefix}r`, {}, [
+    return create(sameNamespace(node, 'r'), {}, [
       ...(look ? [cloneTree(look)] : []),
-      create(`${prefix}t`, {}, [escapeText(text)]),
+      create(sameNamespace(node, 't'), {}, [escapeText(text)]),
     ]);
   });
 }

@@ -3,10 +3,9 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, prefixOf } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { rangeOf } from '#math/edit/apply-edit.ts';
-import { prefixOf } from '#math/edit/build-up.ts';
 import { isOn, itemsOf, styleOf } from '#math/edit/items.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 

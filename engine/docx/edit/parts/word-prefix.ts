@@ -2,7 +2,7 @@
 // attributes never do.
 import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, prefixOf } from '#core/lossless/node.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -17,15 +17,13 @@ function defaultNamespace(root: LosslessNode) {
   return { uri, prefix: other?.[0].slice('xmlns:'.length) };
 }
 
-const ownPrefix = ({ name }: LosslessNode) => name.slice(0, Math.max(0, name.indexOf(':')));
-
 /** Never empty: `writtenPackage` sees to a part that has none. */
 export const prefixOfRoot = (root: LosslessNode): string =>
-  ownPrefix(root) || (defaultNamespace(root).prefix ?? usual);
+  prefixOf(root) || (defaultNamespace(root).prefix ?? usual);
 
 /** Declares the prefix that edits write with, in a part of Word's that went without any so far. */
 function declarePrefix(root: LosslessNode): void {
-  if (ownPrefix(root)) return;
+  if (prefixOf(root)) return;
   const { uri, prefix } = defaultNamespace(root);
   if (uri && !prefix && /wordprocessingml|wordml/.test(uri)) setAttribute(root, `xmlns:${usual}`, uri);
 }

@@ -2,7 +2,13 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
-import { documentName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import {
+  documentName,
+  hasLocalName,
+  type LosslessNode,
+  localName,
+  sameNamespace,
+} from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 
 /** A copy whose text and field instructions are marked as deleted; an equation stays as it is. */
@@ -20,7 +26,7 @@ function markDeleted(node: LosslessNode): void {
 }
 
 function rename(node: LosslessNode, local: string): void {
-  const name = node.name.slice(0, node.name.lastIndexOf(':') + 1) + local;
+  const name = sameNamespace(node, local);
   node.open = `<${name}${node.open.slice(node.name.length + 1)}`;
   if (node.close !== '') node.close = `</${name}>`;
   node.name = name;

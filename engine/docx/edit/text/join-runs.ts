@@ -1,7 +1,7 @@
 // Puts runs of one look together again where nothing separates them.
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, serialize, tagPrefix } from '#core/lossless/node.ts';
 import type { InlineItem } from './inline-items.ts';
 import { TEXT, withText } from './run-text.ts';
 
@@ -35,7 +35,7 @@ export function mergeRuns(parent: LosslessNode): void {
 function joinedRun(a: LosslessNode, b: LosslessNode): LosslessNode {
   const text = [a, b].flatMap(run => elements(run, 't').flatMap(part => part.children)).join('');
   const isSpaced = /^\s|\s$|\s\s/.test(text);
-  const prefix = a.name.slice(0, a.name.lastIndexOf(':') + 1);
+  const prefix = tagPrefix(a);
   const properties = first(a, 'rPr');
   const joined = opened({ name: a.name, open: a.open, close: a.close, children: [] });
   joined.children = [

@@ -1,4 +1,5 @@
 // Brings slides of another deck into a deck: Reuse Slides, and slides pasted from another window.
+import { tagPrefix } from '#core/lossless/node.ts';
 import { registerSlidePart } from '#pptx/building/add-slide.ts';
 import { commentsLink, joinAuthors } from '#pptx/building/comment-authors.ts';
 import { renewCommentIds } from '#pptx/building/copied-comments.ts';
@@ -151,7 +152,7 @@ function registerNotesMaster(builder: PptxBuilder, path: string): void {
   const text = builder.getPresentationXml();
   const root = rootElement(text);
   const place = childNamed(root, 'sldMasterIdLst')?.end ?? root.openingEnd;
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const r = 'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
   const list = `<${prefix}notesMasterIdLst><${prefix}notesMasterId ${r} r:id="${id}"/></${prefix}notesMasterIdLst>`;
   builder.setPresentationXml(spliced(text, [{ start: place, end: place, text: list }]));

@@ -3,7 +3,7 @@ import { newGuid } from '#core/bytes/new-guid.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { ensureContentTypeDefault } from '#pptx/stored/links/edit-content-types.ts';
@@ -65,7 +65,7 @@ function mediaOf(shape: LosslessNode): LosslessNode {
 function addedList(media: LosslessNode): LosslessNode {
   const list = opened(create('p173:trackLst'));
   const info = create('p173:tracksInfo', { 'xmlns:p173': tracksNamespace, displayLoc: 'media' }, [list]);
-  const prefix = media.name.slice(0, media.name.indexOf(':') + 1);
+  const prefix = tagPrefix(media);
   let extensions = first(media, 'extLst');
   if (!extensions) opened(media).children.push((extensions = create(`${prefix}extLst`)));
   opened(extensions).children.push(create('p:ext', { uri: tracksExtension }, [info]));

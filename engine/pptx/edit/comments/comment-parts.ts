@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { commentsLink } from '#pptx/building/comment-authors.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
@@ -55,7 +55,7 @@ export function writeCommentList(scope: EditScope, staged: StagedParts, slide: s
 }
 
 function nameList(slide: LosslessNode, id: string): void {
-  const prefix = slide.name.slice(0, slide.name.indexOf(':') + 1);
+  const prefix = tagPrefix(slide);
   let list = first(slide, 'extLst');
   if (!list) {
     list = create(`${prefix}extLst`);

@@ -1,4 +1,5 @@
 // Adds and removes content types in their stored text.
+import { tagPrefix } from '#core/lossless/node.ts';
 import { foldedName } from '#core/package/folded-name.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 
@@ -56,7 +57,7 @@ function contentStart(xml: string): number {
 /** Inserts an element under the prefix that the root has. */
 function insert(parts: PartMap, xml: string, at: number, element: string): void {
   const root = elementNamed(xml, 'Types', undefined, namespace, false);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   if (root.closingStart === root.end) {
     setPartXml(parts, contentTypesPart, appendElement(xml, root, `<${prefix}${element}`));
     return;

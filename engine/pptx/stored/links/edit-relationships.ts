@@ -1,4 +1,5 @@
 // Adds, redirects and removes relationships in their stored text, and names new parts.
+import { tagPrefix } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
 import { appendElement } from '#pptx/stored/markup/children.ts';
@@ -40,7 +41,7 @@ export function addRelationship(
 /** Inserts a `Relationship` element, last or first, under the prefix that the root has. */
 export function insertRelationshipXml(text: string, element: string, first = false): string {
   const root = elementNamed(text, 'Relationships', undefined, relationshipsNamespace, false);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const child = element.replace(/^<Relationship\b/, `<${prefix}Relationship`);
   if (!first || root.closingStart === root.end) return appendElement(text, root, child);
   return text.slice(0, root.openingEnd) + child + text.slice(root.openingEnd);

@@ -3,7 +3,7 @@
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { ControlProperties, ControlType, FormControl } from '#xlsx/drawings/controls/form-control.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -118,7 +118,7 @@ export function setAttributes(root: LosslessNode, type: ControlType, properties:
 
 /** New elements stand where the old ones stood. */
 export function setClientData(data: LosslessNode, type: ControlType, properties: ControlProperties): void {
-  const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+  const prefix = tagPrefix(data);
   const isWritten = (node: LosslessNode['children'][number]) =>
     typeof node !== 'string' && writtenElements.has(localName(node));
   const at = data.children.findIndex(isWritten);

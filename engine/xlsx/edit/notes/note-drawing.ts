@@ -2,7 +2,7 @@
 import { attribute, attributeEntries, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, keepChildren } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { Box } from '#types/scene.ts';
@@ -130,7 +130,7 @@ export class NoteDrawing {
       if (!shape || !data) continue;
       setStyle(shape, { visibility: shown ? 'visible' : 'hidden' });
       keepChildren(data, ({ name }) => !name.endsWith('Visible'));
-      const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+      const prefix = tagPrefix(data);
       if (shown) data.children.push(create(`${prefix}Visible`));
     }
   }
@@ -144,7 +144,7 @@ function placeShape(
   geometry: SheetGeometry,
 ): void {
   const data = first(shape, 'ClientData')!;
-  const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+  const prefix = tagPrefix(data);
   const place = { Anchor: anchorText(anchorForBox(geometry, box)), Row: row - 1, Column: column - 1 };
   const kept = elements(data).filter(({ name }) => !(name.slice(prefix.length) in place));
   const size = kept.findLastIndex(({ name }) => /(?:Move|Size)WithCells$/.test(name));

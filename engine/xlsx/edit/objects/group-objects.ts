@@ -2,8 +2,8 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { beside, ownIdentity } from '#shapes/format/object-parts.ts';
+import { hasLocalName, type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
 import { fitGroup, leaveGroup, membersOf } from '#shapes/place/grouping.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -79,7 +79,7 @@ function setOwnBox(
 
 function newGroup(like: LosslessNode, id: number, name: string): LosslessNode {
   const named = (local: string, attributes = {}, children: readonly LosslessNode[] = []) =>
-    create(beside(like, local), attributes, children);
+    create(sameNamespace(like, local), attributes, children);
   const identity = named('nvGrpSpPr', {}, [named('cNvPr', { id, name }), named('cNvGrpSpPr')]);
   return named('grpSp', {}, [identity, named('grpSpPr')]);
 }

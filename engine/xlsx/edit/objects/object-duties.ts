@@ -1,7 +1,8 @@
 // What objects do with their sheet: whether its protection holds them, and whether they come onto paper with it.
+
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-import { beside } from '#shapes/format/object-parts.ts';
 import { tr } from '#types/tr.ts';
 import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -33,7 +34,7 @@ export function setDuties(
     for (const anchor of anchorsOf(root, new Set(ids))) {
       const box = boxes?.get(idOf(contentOf(anchor)!));
       if (follows && box) followCells(anchor, follows, box, geometry);
-      const data = ensure(anchor, beside(anchor, 'clientData'));
+      const data = ensure(anchor, sameNamespace(anchor, 'clientData'));
       for (const duty of ['locked', 'printed'] as const) {
         if (duties[duty] === true) removeAttribute(data, attributes[duty]);
         if (duties[duty] === false) setAttribute(data, attributes[duty], '0');

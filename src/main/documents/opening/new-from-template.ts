@@ -4,6 +4,7 @@ import { coreField, emptyCore, setCoreField } from '#core/document-properties/co
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
+import { tagPrefix } from '#core/lossless/node.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -80,7 +81,7 @@ function attachTemplate(parts: StagedParts, template: string): void {
   const earlier = parts.relationships(settings).filter(({ type }) => type.endsWith('/attachedTemplate'));
   parts.unlink(settings, new Set(earlier.map(({ id }) => id)));
   const id = parts.relateOutside(settings, 'attachedTemplate', template);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   setChild(root, create(`${prefix}attachedTemplate`, { 'xmlns:r': relations, 'r:id': id }));
 }
 

@@ -4,7 +4,7 @@ import { attribute, attributeName, removeAttribute, setAttribute } from '#core/l
 import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -145,7 +145,7 @@ function newSettings(parts: StagedParts): string {
 
 function setVerifier(root: LosslessNode, kind: OfficeKind, verifier: ModifyVerifier | undefined): void {
   const { element: name } = keepings[kind];
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const old = first(root, name);
   const element = old ?? create(`${prefix}${name}`);
   for (const own of ownAttributes(kind)) {

@@ -2,7 +2,7 @@
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { first } from '#core/lossless/find.ts';
 import { type Bindings, bindingsAt } from '#core/lossless/namespaces.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import {
   type Drawing,
   type DrawingPlace,
@@ -21,7 +21,6 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
 import { changeForMember, dividedChange } from '#shapes/format/divided-change.ts';
 import type { FormatChange, SizeAndTurn } from '#shapes/format/object-format.ts';
-import { beside } from '#shapes/format/object-parts.ts';
 import { type FormatWriting, writeFormat } from '#shapes/format/write-format.ts';
 import { writeLocksIn } from '#shapes/format/write-identity.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
@@ -109,7 +108,7 @@ function changeDrawing(drawing: Drawing, change: FormatChange, writing: FormatWr
   // A picture says of itself, too, what it is called.
   if (hasLocalName(content, 'pic')) writeFormat(content, { name, altText, altTextTitle });
   if (aspectRatioLocked !== undefined)
-    writeLocksIn(position, beside(position, 'cNvGraphicFramePr'), 'a:graphicFrameLocks', {
+    writeLocksIn(position, sameNamespace(position, 'cNvGraphicFramePr'), 'a:graphicFrameLocks', {
       noChangeAspect: aspectRatioLocked === true,
     });
 }

@@ -5,7 +5,7 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { cloneTree, create, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, parentOf } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import {
   type Drawing,
@@ -22,7 +22,7 @@ import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { beside, ownIdentity } from '#shapes/format/object-parts.ts';
+import { ownIdentity } from '#shapes/format/object-parts.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
 import { leaveGroup } from '#shapes/place/grouping.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -154,9 +154,11 @@ function show(
     if (/^sizeRel/.test(localName(each))) remove(position, each);
     if (!first(each, 'wrapPolygon')) continue;
     const wrapText = attribute(each, 'wrapText') ?? 'bothSides';
-    position.children[position.children.indexOf(each)] = create(beside(position, 'wrapSquare'), { wrapText });
+    position.children[position.children.indexOf(each)] = create(sameNamespace(position, 'wrapSquare'), {
+      wrapText,
+    });
   }
-  setChild(position, create(beside(position, 'docPr'), named));
+  setChild(position, create(sameNamespace(position, 'docPr'), named));
   const data = first(first(position, 'graphic'), 'graphicData')!;
   const uri = uris[localName(content)];
   if (uri !== undefined) setAttribute(data, 'uri', uri);

@@ -2,7 +2,7 @@
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
 import { type Drawing, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
@@ -69,7 +69,7 @@ export function setPosition(
   value: number | string,
 ): void {
   const { position } = drawing;
-  const prefix = position.name.slice(0, position.name.indexOf(':') + 1);
+  const prefix = tagPrefix(position);
   let node = plainPosition(position, name);
   if (!node) {
     node = create(`${prefix}${name}`);

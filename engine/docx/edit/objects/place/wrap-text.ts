@@ -2,7 +2,7 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, tagPrefix } from '#core/lossless/node.ts';
 import type { NodePosition, WordPosition } from '#docx/edit/document/positions.ts';
 import {
   type Drawing,
@@ -69,7 +69,7 @@ const writeWrap = (
         return;
       }
       const position = isFloating(drawing) ? drawing.position : float(drawing, edit, at);
-      const prefix = prefixOf(position);
+      const prefix = tagPrefix(position);
       const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
       const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
       const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
@@ -110,11 +110,9 @@ const frame = [
   [1, 0],
 ] as const;
 
-const prefixOf = ({ name }: LosslessNode): string => name.slice(0, name.indexOf(':') + 1);
-
 /** Renames the element and keeps the namespaces that its tag declares. */
 function renamed(node: LosslessNode, name: string): void {
-  const to = prefixOf(node) + name;
+  const to = tagPrefix(node) + name;
   node.open = `<${to}${node.open.slice(node.name.length + 1)}`;
   node.close = `</${to}>`;
   node.name = to;
@@ -126,7 +124,7 @@ function float(
   at: { readonly x: number; readonly y: number },
 ): LosslessNode {
   renamed(position, 'anchor');
-  const prefix = prefixOf(position);
+  const prefix = tagPrefix(position);
   const says = {
     distT: 0,
     distB: 0,

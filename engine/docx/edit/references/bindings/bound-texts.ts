@@ -4,7 +4,7 @@ import { remembered } from '#core/lists/remembered.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, prefixOf } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree, writtenTree } from '#core/package/stored-trees.ts';
 import { runText, textNodes } from '#docx/edit/text/run-text.ts';
@@ -240,5 +240,3 @@ function askForText(control: LosslessNode, pkg: OfficePackage, main: string): vo
   const prompt = ownPrompt(pkg, main, properties, prefixOf(control));
   opened(holder).children = [...elements(holder, 'pPr'), prompt];
 }
-
-const prefixOf = ({ name }: LosslessNode) => name.slice(0, Math.max(0, name.indexOf(':')));

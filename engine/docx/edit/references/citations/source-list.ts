@@ -4,7 +4,7 @@ import { remembered } from '#core/lists/remembered.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
@@ -127,7 +127,7 @@ function putInList(root: LosslessNode, source: BibliographySource, previous = so
   const known = entryOf(root, previous);
   if (source.tag !== previous && entryOf(root, source.tag))
     throw new UserFacingError(tr('This source tag already exists.'));
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const prefix = tagPrefix(root);
   const node = known ?? create(`${prefix}Source`);
   writeSource(node, source, prefix);
   if (!known) {

@@ -1,12 +1,11 @@
 // What a heading says in a table of contents: one line, without pictures, deleted and hidden text. Words that look other
 // than the rest of it, such as names in italics, do so there too.
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, prefixOf, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { fieldResult } from '#docx/edit/references/links/link-fields.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
-import { prefixOf } from '#math/edit/build-up.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { wordLetters } from '#math/model/letters.ts';

@@ -3,7 +3,7 @@ import { attribute, attributes } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
@@ -217,7 +217,7 @@ const rangeMarksIn = (parent: LosslessNode): readonly LosslessNode[] =>
 function restoreText(node: LosslessNode): void {
   const restored = { delText: 't', delInstrText: 'instrText' }[localName(node)];
   if (restored) {
-    const name = node.name.slice(0, node.name.lastIndexOf(':') + 1) + restored;
+    const name = sameNamespace(node, restored);
     node.open = `<${name}${node.open.slice(node.name.length + 1)}`;
     if (node.close !== '') node.close = `</${name}>`;
     node.name = name;

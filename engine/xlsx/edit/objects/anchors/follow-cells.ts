@@ -2,8 +2,7 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { beside } from '#shapes/format/object-parts.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import type { Box } from '#types/scene.ts';
 import type { CellsFollowed } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -21,9 +20,9 @@ export function followCells(
   if (localName(anchor) !== 'twoCellAnchor') {
     const marker = (name: string) =>
       create(
-        beside(anchor, name),
+        sameNamespace(anchor, name),
         {},
-        ['col', 'colOff', 'row', 'rowOff'].map(each => create(beside(anchor, each), {}, ['0'])),
+        ['col', 'colOff', 'row', 'rowOff'].map(each => create(sameNamespace(anchor, each), {}, ['0'])),
       );
     const content = elements(anchor).filter(each => !/^(?:from|pos|ext)$/.test(localName(each)));
     Object.assign(anchor, renamed(anchor, 'twoCellAnchor'), {
