@@ -59,15 +59,18 @@ export const lineKinds = {
     fields: { axis },
     step: ({ axis }) => (axis === 'row' ? tr('Insert Rows') : tr('Insert Columns')),
     run(editor, { sheet, ranges, shown }, { axis }) {
-      const [{ from, to }] = linesOf(ranges, axis) as [LineSpan];
-      const seen = linesOf(shown, axis).filter(each => each.from >= from && each.to <= to);
-      const count = seen.reduce((sum, each) => sum + each.to - each.from + 1, 0) || 1;
-      insertLines(editor, sheet, axis, from, count);
-      if (axis === 'row') fillInsertedRows(editor, sheet, from, count);
+      const lines = linesOf(shown, axis);
+      // From the last ones up, so that the others stay where they are until it is their turn.
+      for (const { from, to } of linesOf(ranges, axis).toReversed()) {
+        const seen = lines.filter(each => each.from >= from && each.to <= to);
+        const count = seen.reduce((sum, each) => sum + each.to - each.from + 1, 0) || 1;
+        insertLines(editor, sheet, axis, from, count);
+        if (axis === 'row') fillInsertedRows(editor, sheet, from, count);
+      }
     },
     repeats: true,
     inGroups: true,
-    help: 'Puts as many new rows or columns before those of “at”.',
+    help: 'Puts as many new rows or columns before those of “at”; before each group of them where they lie apart.',
   }),
   delete_lines: kind<{ readonly axis: Axis }>({
     fields: { axis },

@@ -433,10 +433,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_table_lines: [
     { after: [fruit], edit: { at: 'A2:A3', axis: 'row' }, cells: { A4: 'pear', C2: '=B2*2' } },
     { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Column1', B1: 'Name' } },
+    {
+      after: [fruit],
+      edit: { at: 'A1,C1', axis: 'column' },
+      cells: { B1: 'Name', C1: 'Count', E1: 'Double' },
+    },
   ],
   delete_table_lines: [
     { after: [fruit], edit: { at: 'A2:A4', axis: 'row' }, cells: { A2: null, C2: '=B2*2', A3: null } },
-    { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Count', B2: '=A2*2' } },
+    { after: [fruit], edit: { at: 'A1,C1', axis: 'column' }, cells: { A1: 'Count', B1: null } },
   ],
   enter_in_all: { edit: { at: 'D2:D4', text: '=C2+1' }, cells: { D2: 11, D4: '=C4+1' } },
   enter_array: { edit: { at: 'E2:E4', text: '=B2:B4*2' }, cells: { E3: 14.5 } },
@@ -497,7 +502,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'A2' },
     cells: { A2: 'there' },
   },
-  insert_lines: { edit: { at: 'A2:A3', axis: 'row' }, cells: { A2: null, A4: 'pear', C4: '=B4*2' } },
+  insert_lines: [
+    { edit: { at: 'A2:A3', axis: 'row' }, cells: { A2: null, A4: 'pear', C4: '=B4*2' } },
+    { edit: { at: 'A2,A4', axis: 'row' }, cells: { A2: null, A3: 'pear', A5: null, C6: '=B6*2' } },
+  ],
   delete_lines: { edit: { at: 'A2', axis: 'column' }, cells: { A2: 5 } },
   insert_cells: { edit: { at: 'A2', move: 'down' }, cells: { A2: null, A3: 'pear', B2: 5 } },
   delete_cells: { edit: { at: 'A2', move: 'up' }, cells: { A2: 'apple' } },

@@ -3,6 +3,7 @@ import { oneOf, optionalBoolean, optionalString, requireString } from '#core/che
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { listWithin } from '#xlsx/edit/data/list-range.ts';
+import { linesOf } from '#xlsx/edit/lines/line-kinds.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
@@ -32,8 +33,6 @@ function tableOf({ sheet, active }: EditPlace): Table {
 }
 
 const axis = oneOf('row', 'column');
-const lineCount = ({ top, bottom, left, right }: Range, by: 'row' | 'column') =>
-  by === 'row' ? bottom - top + 1 : right - left + 1;
 
 /** What a table is told; what isn't named stays. */
 export interface TableChange {
@@ -133,11 +132,10 @@ export const tableKinds = {
     fields: { axis },
     step: ({ axis: by }) => (by === 'row' ? tr('Insert Table Rows') : tr('Insert Table Columns')),
     run(editor, place, { axis: by }) {
-      const [range] = place.ranges as [Range];
       const { part } = tableOf(place);
-      const count = lineCount(range, by);
-      if (by === 'row') insertTableRows(editor, place.sheet, part, range.top, count);
-      else insertTableColumns(editor, place.sheet, part, range.left, count);
+      const insert = by === 'row' ? insertTableRows : insertTableColumns;
+      for (const { from, to } of linesOf(place.ranges, by).toReversed())
+        insert(editor, place.sheet, part, from, to - from + 1);
     },
     repeats: true,
     help: 'Puts as many new rows or columns into the table before those of “at”; cells beside it stay.',
@@ -147,10 +145,11 @@ export const tableKinds = {
     step: ({ axis: by }) => (by === 'row' ? tr('Delete Table Rows') : tr('Delete Table Columns')),
     run(editor, place, { axis: by }) {
       const { part } = tableOf(place);
-      const [range] = place.ranges as [Range];
-      if (by === 'column') deleteTableColumns(editor, place.sheet, part, range.left, lineCount(range, by));
-      else deleteTableRows(editor, place.sheet, part, rowsOf(place.shown));
-      return range;
+      if (by === 'row') deleteTableRows(editor, place.sheet, part, rowsOf(place.shown));
+      else
+        for (const { from, to } of linesOf(place.ranges, by).toReversed())
+          deleteTableColumns(editor, place.sheet, part, from, to - from + 1);
+      return place.ranges[0];
     },
     repeats: true,
     help: 'Deletes the table’s rows or columns of “at”; cells beside it stay.',
