@@ -6,6 +6,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { htmlOfCells } from './cells-html.ts';
+import { htmlOfLines } from './html-text.ts';
 
 test('a table arrives elsewhere with columns and letters as large as on its slide', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
@@ -20,4 +21,16 @@ test('a table arrives elsewhere with columns and letters as large as on its slid
   const html = htmlOfCells(cells, { row: 0, column: 0, rows: 1, columns: 2 }, masters[0]!.theme!);
   assert.match(html, /<col width="80"[^>]*><col width="320"/);
   assert.match(html, /font-size:18pt[^>]*>a<.*font-size:12pt[^>]*>b</);
+});
+
+test('raised, lowered and marked words of a slide are so elsewhere, too', () => {
+  const runs = [
+    { text: 'H' },
+    { text: '2', baseline: -25 },
+    { text: 'O m' },
+    { text: '2', baseline: 30, highlightColor: 'theme:accent1' },
+  ];
+  const line = { text: runs.map(({ text }) => text).join(''), level: 0, runs };
+  const html = htmlOfLines([line], () => '#FFFF00');
+  assert.match(html, /<sub>2<\/sub>.*O m.*background-color:#FFFF00"><sup>2<\/sup>/);
 });

@@ -21,8 +21,9 @@ export function htmlOfLines(
   colorOf: (color: string) => string | undefined,
 ): string {
   const runHtml = ({ text, ...look }: SlideTextRun): string => {
-    const { fontName, fontSize, bold, italic, underline, strikethrough, hyperlink } = look;
+    const { fontName, fontSize, bold, italic, underline, strikethrough, hyperlink, baseline = 0 } = look;
     const color = look.color && colorOf(look.color);
+    const marked = look.highlightColor && colorOf(look.highlightColor);
     const lines = [underline && 'underline', strikethrough && 'line-through'].filter(Boolean).join(' ');
     const style = [
       fontName && `font-family:'${fontName.replaceAll("'", '')}'`,
@@ -31,10 +32,13 @@ export function htmlOfLines(
       italic && 'font-style:italic',
       lines && `text-decoration:${lines}`,
       color && `color:${color}`,
+      marked && `background-color:${marked}`,
     ].filter(Boolean);
     if (look.equation)
       return `<span style="${escaped(style.join(';'))}">${equationHtml(parseXmlText(look.equation))}</span>`;
-    const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
+    const tag = baseline > 0 ? 'sup' : baseline < 0 ? 'sub' : undefined;
+    const letters = tag ? `<${tag}>${escaped(text)}</${tag}>` : escaped(text);
+    const span = `<span style="${escaped(style.join(';'))}">${letters}</span>`;
     return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
   };
   // Words without the end of their paragraph are no item elsewhere.
