@@ -6,6 +6,7 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
+import { isCharted } from '#xlsx/edit/charts/charted-cells.ts';
 import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
@@ -247,6 +248,14 @@ test('totals that stand elsewhere leave new subtotals out', () => {
     editor.transact('Subtotals', () => finished(addingSubtotals(editor, id, list, sumsOfB)));
     assert.deepEqual(shown('E1:E1'), [expected], formula);
   }
+});
+
+test('a person is told of subtotals in charts of the list alone', () => {
+  const { editor } = filled({ A1: 'K', B1: 'V', A2: 'a', B2: '1', A3: 'b', B3: '2', D1: 'x', D2: '3' });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:B3', form: 'column' });
+  const [sheet] = editor.book.sheets;
+  const seen = ['A1:B9', 'B3', 'D1:D2'].map(range => isCharted(editor.book, sheet, parseRange(range)));
+  assert.deepEqual(seen, [true, true, false]);
 });
 
 test('new subtotals leave the formulas alone that go on from the result of all, also from that of a former table', () => {

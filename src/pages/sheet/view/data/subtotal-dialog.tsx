@@ -30,6 +30,12 @@ function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly li
   const flag = (label: string, on: boolean, set: (on: boolean) => void) => (
     <Checkbox label={label} checked={on} onChange={(_, { checked }) => set(checked === true)} />
   );
+  const add = async () => {
+    const { client, host } = view;
+    await client.run('subtotal', range, { by, kind, columns: chosen, replaces, breaksPages, below });
+    if (await client.run('isListCharted'))
+      host.notify(tr('Charts of this list now show its subtotals as well.'));
+  };
   const remove = () => {
     view.openDialog(undefined);
     view.do(view.client.run('dropSubtotals', range));
@@ -39,9 +45,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly li
       view={view}
       title={tr('Subtotal')}
       valid={chosen.length > 0}
-      agree={() =>
-        view.client.run('subtotal', range, { by, kind, columns: chosen, replaces, breaksPages, below })
-      }
+      agree={add}
       others={
         <Button onClick={remove} style={{ whiteSpace: 'nowrap' }}>
           {tr('Remove All')}

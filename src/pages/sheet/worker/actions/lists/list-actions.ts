@@ -34,6 +34,7 @@ import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts 
 import {
   dropSubtotals,
   flashFill,
+  isListCharted,
   justify,
   previewSplit,
   removeDoubles,
@@ -89,6 +90,7 @@ export const dataActions = {
   setUpChartSheet,
   turnCheckboxes,
   subtotal,
+  isListCharted,
   dropSubtotals,
   flashFill,
   justify,

@@ -7,6 +7,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
+import { isCharted } from '#xlsx/edit/charts/charted-cells.ts';
 import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
@@ -111,6 +112,10 @@ export function subtotal(session: SheetSession, list: Range, options: SubtotalOp
     written => session.select(selectedRange(written, selection.active), true),
   );
 }
+
+/** Whether charts show the list that is selected, with whatever stands between its lines. */
+export const isListCharted = ({ book, sheet, selection }: SheetSession): boolean =>
+  isCharted(book, sheet, selection.ranges[0]);
 
 export function dropSubtotals({ editor, sheet }: SheetSession, list: Range): void {
   removeAllSubtotals(editor, sheet, list);
