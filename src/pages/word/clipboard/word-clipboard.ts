@@ -50,7 +50,7 @@ import { selectedWorkbook } from '#pages/word/embedded/embedded-files.ts';
 import { putWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import type { WordEquations } from '#pages/word/equations/word-equations.ts';
 import type { WordForms } from '#pages/word/forms/word-forms.ts';
-import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
+import { pasteAsLink } from '#pages/word/objects/links/linked-paste.ts';
 import { selectingPasted } from '#pages/word/objects/put-objects.ts';
 import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';

@@ -3,7 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
-import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
+import { pasteAsLink } from '#pages/word/objects/links/linked-paste.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { insertEmbeddedFile, openEmbedded, saveEmbedded, selectedEmbedded } from './embedded-files.ts';

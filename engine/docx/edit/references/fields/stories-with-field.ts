@@ -14,15 +14,22 @@ export const mayHoldField = (element: LosslessNode, code: RegExp): boolean =>
   );
 
 /** In the order of `storiesOf`. */
-export function storiesWithField(model: WordDocumentModel, code: RegExp): readonly StoryName[] {
+export const storiesWithField = (model: WordDocumentModel, code: RegExp): readonly StoryName[] =>
+  storiesWith(model, element => mayHoldField(element, code));
+
+/** Those whose markup may hold something. */
+export function storiesWith(
+  model: WordDocumentModel,
+  mayHold: (element: LosslessNode) => boolean,
+): readonly StoryName[] {
   const stories = storiesOf(model);
   const trees = [...new Set(stories.map(({ part }) => part))].map(
     part => [part, storedTree(model.package, part)] as const,
   );
-  const holding = new Map(trees.filter(([, tree]) => mayHoldField(tree, code)));
+  const holding = new Map(trees.filter(([, tree]) => mayHold(tree)));
   return stories.filter(({ part, address }) => {
     const tree = holding.get(part);
     const own = tree && storyPath(tree, address, () => undefined)?.at(-1);
-    return tree !== undefined && (own === undefined || mayHoldField(own, code));
+    return tree !== undefined && (own === undefined || mayHold(own));
   });
 }

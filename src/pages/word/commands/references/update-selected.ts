@@ -5,7 +5,7 @@ import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { referencesBeside } from '#docx/edit/references/fields/references-beside.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
-import { selectedLinks } from '#pages/word/objects/word-links.ts';
+import { selectedLinks } from '#pages/word/objects/links/word-links.ts';
 import { keepInView } from '#pages/word/view/kept-place.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';

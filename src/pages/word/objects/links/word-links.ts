@@ -11,13 +11,12 @@ import {
   readLinkedFile,
 } from '#core/linked-files/linked-file.ts';
 import { markedPath, readMarkedPath } from '#core/linked-files/path-beside.ts';
-import { attribute } from '#core/lossless/attributes.ts';
-import { first } from '#core/lossless/find.ts';
 import { partIncludesAny } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { isBefore, isCaret, ordered } from '#docx/edit/document/positions.ts';
-import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
-import { type DrawingPlace, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import { isTextBox, sameStory } from '#docx/edit/document/story-name.ts';
+import { editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import {
   breakLinkedTable,
   codeWithCells,
@@ -33,6 +32,7 @@ import {
 import { keepValueLabels, labelsOfValue } from '#docx/edit/references/linked/value-labels.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
+import type { StoryEdit } from '#docx/editor/editor-session.ts';
 import type { WebTable } from '#docx/model/web-content.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
@@ -41,27 +41,7 @@ import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
-
-interface LinkedChart {
-  readonly place: DrawingPlace;
-  readonly part: string;
-  readonly target: string;
-  readonly name: string;
-}
-
-/** In the story that is open. */
-function linkedCharts({ session: { document } }: Pick<WordRooms, 'session'>): readonly LinkedChart[] {
-  const parts = new StagedParts(document.package);
-  return document.paragraphs.flatMap(({ node }, paragraph) =>
-    [...drawingsIn(node)].flatMap(({ position }, at) => {
-      const place = { paragraph, id: `#drawing@${at}` };
-      const part = chartPartOf(document, place);
-      const target = part && linkedWorkbook(parts, part);
-      const name = attribute(first(position, 'docPr'), 'name') ?? tr('Chart');
-      return part && target ? [{ place, part, target, name }] : [];
-    }),
-  );
-}
+import { linkedStories, linksIn } from './linked-stories.ts';
 
 /** Asked while a document opens, which may have many paragraphs. */
 export const hasChartsToUpdate = ({ session: { document } }: Pick<WordRooms, 'session'>): boolean => {
@@ -86,9 +66,9 @@ export function readsOtherFiles({ session: { document } }: Pick<WordRooms, 'sess
       part =>
         /\/charts\/chart[^/]*\.xml$/.test(part) && linkedWorkbook(parts, part) && !updatesItself(parts, part),
     );
-  return (
-    hasOldCharts || (partIncludesAny(source, model.part, ['LINK ']) && linkedTables(document).length > 0)
-  );
+  const texts = new Set([model.part, ...storiesOf(model).map(({ part }) => part)]);
+  const mayHaveTables = [...texts].some(part => partIncludesAny(source, part, ['LINK ']));
+  return hasOldCharts || (mayHaveTables && linkedStories(document).some(({ tables }) => tables.length > 0));
 }
 
 const isWholePath = (file: string) => /^(?:[a-z]:)?[\\/]/i.test(file);
@@ -97,7 +77,7 @@ const isWholePath = (file: string) => /^(?:[a-z]:)?[\\/]/i.test(file);
  * The addresses of the tables' workbooks, as charts name them, so that one file is listed once. A workbook beside the
  * document comes first where it did when the table was made, else where the other one is gone.
  */
-async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Promise<readonly string[]> {
+async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Promise<string[]> {
   const { docId, addressedFrom } = view;
   const places = tables.map(({ file }) => {
     if (!isWholePath(file)) return { own: encodeURI(file) };
@@ -115,25 +95,22 @@ async function tableTargets(view: WordRooms, tables: readonly LinkedTable[]): Pr
   });
 }
 
-const tableId = (at: number) => `table ${at}`;
-
 /** The ids of linked cells in which the selection lies, and of all that is linked in it. */
-export function selectedLinks(view: Pick<WordRooms, 'session' | 'selection'>): ReadonlySet<string> {
-  const { document } = view.session;
-  const { start, end } = ordered(view.selection);
-  const charts = isCaret(view.selection)
-    ? []
-    : linkedCharts(view).filter(
-        ({ place: { paragraph } }) => paragraph >= start.paragraph && paragraph <= end.paragraph,
-      );
-  const touched = linkedTables(document).map(
-    ({ range, path, isText }) =>
+export function selectedLinks({
+  session,
+  selection,
+}: Pick<WordRooms, 'session' | 'selection'>): ReadonlySet<string> {
+  const { charts, tables } = linksIn(session.document);
+  const { start, end } = ordered(selection);
+  const selected = charts.filter(
+    ({ place: { paragraph } }) =>
+      !isCaret(selection) && paragraph >= start.paragraph && paragraph <= end.paragraph,
+  );
+  const touched = tables.filter(
+    ([, { range, path, isText }]) =>
       (path !== undefined || isText) && !isBefore(end, range.start) && isBefore(start, range.end),
   );
-  return new Set([
-    ...charts.map(({ part }) => part),
-    ...touched.flatMap((isTouched, at) => (isTouched ? [tableId(at)] : [])),
-  ]);
+  return new Set([...selected.map(({ part }) => part), ...touched.map(([id]) => id)]);
 }
 
 /** What becomes of each kind of link; a table for which there are no cells stays. */
@@ -148,7 +125,8 @@ interface LinkChange {
 }
 
 interface TableChange {
-  readonly command: WordCommand;
+  /** Takes the table as it is by then: what was edited before it may have built the text around it anew. */
+  readonly command: (table: LinkedTable) => WordCommand;
   /** What the person has to look after. */
   readonly doubt?: string;
 }
@@ -174,9 +152,9 @@ async function withCells(
   const made = found && (await readWeb(found.html)).find(block => block.kind === 'table');
   if (!made) return undefined;
   const { item, labels } = found;
-  if (table.path) return { command: rewriteLinkedTable(table, codeFor(table, code, item), made) };
+  if (table.path) return { command: now => rewriteLinkedTable(now, codeFor(table, code, item), made) };
   const text = textOfTable(made);
-  if (!item || !labels || !isSingle(made)) return { command: rewriteLinkedText(table, code, text) };
+  if (!item || !labels || !isSingle(made)) return { command: now => rewriteLinkedText(now, code, text) };
   // A link that wasn't updated may still name these cells, and mean others by its words.
   const isTaken = item !== table.cells && staying.has(item);
   const own = !isTaken
@@ -184,10 +162,8 @@ async function withCells(
     : item.includes(':')
       ? item.replace(/:.*/, '')
       : `${item}:${item.replace(/.*!/, '')}`;
-  const command = together(
-    keepValueLabels(own, labels),
-    rewriteLinkedText(table, codeFor(table, code, own), text),
-  );
+  const command = (now: LinkedTable) =>
+    together(keepValueLabels(own, labels), rewriteLinkedText(now, codeFor(table, code, own), text));
   if (!found.isDoubtful) return { command };
   const words = known?.last ?? '';
   const doubt = tr(
@@ -207,6 +183,35 @@ const isSingle = ({ rows }: WebTable) => rows.length === 1 && rows[0]!.length ==
 const codeFor = ({ cells }: LinkedTable, code: string, item: string | undefined) =>
   item === undefined || item === cells ? code : codeWithCells(code, item);
 
+/** What changes in a story, from its last link up: what a line shows moves what stands behind. */
+const changingLinks =
+  (charts: readonly WordCommand[], tables: ReadonlyMap<number, TableChange['command']>): WordCommand =>
+  edited => {
+    const now = linkedTables(edited.document);
+    for (const [at, command] of [...tables].toReversed()) command(now[at]!)(edited);
+    for (const command of charts.toReversed()) command(edited);
+    return undefined;
+  };
+
+/** The open story's edits are checked as all others are; the rest joins them. */
+function editLinks(view: WordRooms, step: string, edits: readonly StoryEdit[]): void {
+  const { story } = view.session.document;
+  const own = edits.find(each => sameStory(each.story, story));
+  const others = edits.filter(each => each !== own);
+  if (others.length === 0) {
+    if (own) view.editOnce(step, own.command);
+    return;
+  }
+  const joins = 'links';
+  const editOwn = () => own && view.editOnce(step, own.command, { joins });
+  view.session.closeStep();
+  // Text boxes are named by their places in the text, which may move.
+  if (isTextBox(story)) editOwn();
+  view.editStories(step, others, joins);
+  if (!isTextBox(story)) editOwn();
+  view.session.closeStep();
+}
+
 export function wordLinks(view: WordRooms): LinkEditor {
   const edit = async (
     step: string,
@@ -216,25 +221,29 @@ export function wordLinks(view: WordRooms): LinkEditor {
     await readyWorkbooks();
     const wanted = new Map(links.map(link => [link.id, link]));
     const refused: string[] = [];
-    const commands = linkedCharts(view).flatMap(({ part, place }) => {
-      const link = wanted.get(part);
-      return link ? [editChart(place, { change: change.chart(link) })] : [];
-    });
-    const tables = linkedTables(view.session.document);
-    const staying = new Set(tables.filter((_, at) => !wanted.has(tableId(at))).map(({ cells }) => cells));
-    for (const [at, table] of tables.entries()) {
-      const link = wanted.get(tableId(at));
-      const changed = link && (await change.table(table, link, staying));
-      if (changed?.doubt) refused.push(changed.doubt);
-      if (changed) commands.push(changed.command);
-      else if (link)
-        refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
+    const edits: StoryEdit[] = [];
+    const stories = linkedStories(view.session.document);
+    const staying = new Set(
+      stories.flatMap(({ tables }) => tables.flatMap(([id, { cells }]) => (wanted.has(id) ? [] : [cells]))),
+    );
+    for (const { document, charts, tables } of stories) {
+      const changedCharts = charts.flatMap(({ part, place }) => {
+        const link = wanted.get(part);
+        return link ? [editChart(place, { change: change.chart(link) })] : [];
+      });
+      const changedTables = new Map<number, TableChange['command']>();
+      for (const [at, [id, table]] of tables.entries()) {
+        const link = wanted.get(id);
+        const changed = link && (await change.table(table, link, staying));
+        if (changed?.doubt) refused.push(changed.doubt);
+        if (changed) changedTables.set(at, changed.command);
+        else if (link)
+          refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
+      }
+      if (changedCharts.length + changedTables.size > 0)
+        edits.push({ story: document.story, command: changingLinks(changedCharts, changedTables) });
     }
-    view.editOnce(step, edited => {
-      // From the last one up: what a line shows moves what stands behind.
-      for (const command of commands.toReversed()) command(edited);
-      return undefined;
-    });
+    editLinks(view, step, edits);
     return refused;
   };
   const pathTo = (address: string) => {
@@ -252,27 +261,27 @@ export function wordLinks(view: WordRooms): LinkEditor {
     get readOnly() {
       return view.readOnly;
     },
-    get part() {
-      const { part, address } = view.session.document.story;
-      return `${part} ${address}`;
-    },
     links: async () => {
-      const tables = linkedTables(view.session.document);
-      const targets = await tableTargets(view, tables);
-      return [
-        ...linkedCharts(view).map(({ part, target, name }) => ({
+      const stories = linkedStories(view.session.document);
+      const targets = await tableTargets(
+        view,
+        stories.flatMap(({ tables }) => tables.map(([, table]) => table)),
+      );
+      const parts = new StagedParts(view.session.document.package);
+      return stories.flatMap(({ charts, tables }) => [
+        ...charts.map(({ part, target, name }) => ({
           id: part,
           target,
           what: name,
-          ...(updatesItself(new StagedParts(view.session.document.package), part) && { updatesItself: true }),
+          ...(updatesItself(parts, part) && { updatesItself: true }),
         })),
-        ...tables.map(({ cells = tr('Table'), path, isText }, at) => ({
-          id: tableId(at),
-          target: targets[at]!,
+        ...tables.map(([id, { cells = tr('Table'), path, isText }]) => ({
+          id,
+          target: targets.shift()!,
           what: cells,
           ...(!path && !isText && { isFixed: true }),
         })),
-      ];
+      ]);
     },
     update: links => {
       const files = new Map(links.map(([{ id }, { bytes }]) => [id, bytes]));
@@ -290,13 +299,13 @@ export function wordLinks(view: WordRooms): LinkEditor {
         table: (table, _, staying) =>
           table.path || table.isText
             ? withCells(view, table, { bytes, code: codeWithFile(table.code, path), staying })
-            : { command: leadLinkedField(table, path) },
+            : { command: now => leadLinkedField(now, path) },
       });
     },
     break: links =>
       edit(tr('Break Links'), links, {
         chart: () => ({ link: null }),
-        table: table => ({ command: breakLinkedTable(table) }),
+        table: () => ({ command: breakLinkedTable }),
       }),
   };
 }

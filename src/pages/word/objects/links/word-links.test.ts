@@ -6,7 +6,8 @@ import { chartPartOf, insertChart } from '#docx/edit/objects/charts/chart-comman
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { linkedStories } from './linked-stories.ts';
 import { selectedLinks } from './word-links.ts';
 
 test('whoever updates what is selected updates its linked charts, too', async () => {
@@ -34,4 +35,18 @@ test('whoever updates what is selected updates linked values in its lines, too',
   const linksUntil = (offset: number) =>
     selectedLinks({ session, selection: { ...caretAt(0, 0), focus: { paragraph: 0, offset } } }).size;
   assert.deepEqual([linksUntil(3), linksUntil(7)], [0, 1]);
+});
+
+test('linked values in headers are found from the text, and the other way round', () => {
+  const value = `<w:p><w:fldSimple w:instr=" LINK Excel.Sheet.12 &quot;/a.xlsx&quot; R1C1 \\t "><w:r><w:t>12</w:t></w:r></w:fldSimple></w:p>`;
+  const file = wordFile(`${value}<w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>`, {
+    'word/header1.xml': `<w:hdr ${wordNamespaces}>${value}</w:hdr>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const idsNow = () => linkedStories(session.document).flatMap(({ tables }) => tables.map(([id]) => id));
+  const ids = idsNow();
+  assert.equal(new Set(ids).size, 2);
+  session.openStory({ part: 'word/header1.xml', address: 'hdr' });
+  assert.deepEqual(idsNow(), ids);
 });
