@@ -67,11 +67,24 @@ export function buildUpAll(container: LosslessNode, options: BuildOptions): void
     : readLinear(line, { isTyped: true, ...decimalsOf(options) });
   if (line.length === 0 || saysTheSame(pieces, line)) return;
   const items = itemsOf(container);
-  const letters = lettersOfItems(items, options.letters);
-  const keep = keptLetters(items, letters);
-  const built = writtenPieces(pieces, { letters, prefix: prefixOf(container), keep });
+  const built = structuresOf(pieces, items, container, options.letters);
   removeItems(container, 0, items.length, options.track);
   insertNodes(container, 0, built, options.track);
+}
+
+/** What the items of a line are built up to: their letters keep their looks. */
+function structuresOf(
+  pieces: readonly Piece[],
+  items: readonly MathItem[],
+  container: LosslessNode,
+  usual: MathLetters,
+): readonly LosslessNode[] {
+  const letters = lettersOfItems(items, usual);
+  return writtenPieces(pieces, {
+    letters,
+    prefix: prefixOf(container),
+    keep: keptLetters(items, letters),
+  });
 }
 
 /** The runs that have letters, also those within structures. */
@@ -102,14 +115,39 @@ export function tokenOf({ node, at }: MathItem): Token {
 export function buildUpBefore(
   container: LosslessNode,
   index: number,
-  { letters, track, syntax, decimalComma = false }: BuildOptions,
+  options: BuildOptions,
 ): ContainerPlace | undefined {
   const items = itemsOf(container);
   const typed = items[index - 1];
   if (typed?.at === undefined || areWords(typed.node)) return undefined;
   const isBlank = lettersOf(typed.node)[typed.at] === ' ';
-  const tokens = items.slice(0, index - 1).map(tokenOf);
-  if (tokens.filter(token => token === '"').length % 2 === 1) return undefined;
+  const said = saidBefore(items.slice(0, index - 1).map(tokenOf), isBlank, options);
+  if (!said) return undefined;
+  const { from, pieces } = said;
+  const { letters, track } = options;
+  const built = structuresOf(pieces, items.slice(from, index - 1), container, letters);
+  removeItems(container, from, isBlank ? index : index - 1, track);
+  const before = itemsOf(container).length;
+  insertNodes(container, from, built, track);
+  const end = from + itemsOf(container).length - before;
+  const empty = isBlank ? built.slice(-1).flatMap(lastEmpty)[0] : undefined;
+  return empty ? { container: empty, index: 0 } : { container, index: isBlank ? end : end + 1 };
+}
+
+interface Said {
+  /** Where the part of the line begins that says it. */
+  readonly from: number;
+  readonly pieces: readonly Piece[];
+}
+
+/** What the end of a line says beyond its letters; nothing where that isn't complete yet. */
+function saidBefore(
+  tokens: readonly Token[],
+  isBlank: boolean,
+  { syntax, decimalComma = false }: BuildOptions,
+): Said | undefined {
+  const isInQuotes = tokens.filter(token => token === '"').length % 2 === 1;
+  if (isInQuotes) return undefined;
   const isLatex = syntax === 'latex';
   const from = isLatex
     ? tokens.findLastIndex(token => typeof token !== 'string') + 1
@@ -121,17 +159,7 @@ export function buildUpBefore(
   const pieces = isLatex
     ? readLatex(line.join(''))
     : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
-  if (saysTheSame(pieces, line)) return undefined;
-  const taken = items.slice(from, index - 1);
-  const own = lettersOfItems(taken, letters);
-  const keep = keptLetters(taken, own);
-  const built = writtenPieces(pieces, { letters: own, prefix: prefixOf(container), keep });
-  removeItems(container, from, isBlank ? index : index - 1, track);
-  const before = itemsOf(container).length;
-  insertNodes(container, from, built, track);
-  const end = from + itemsOf(container).length - before;
-  const empty = isBlank ? built.slice(-1).flatMap(lastEmpty)[0] : undefined;
-  return empty ? { container: empty, index: 0 } : { container, index: isBlank ? end : end + 1 };
+  return saysTheSame(pieces, line) ? undefined : { from, pieces };
 }
 
 /** Accents and closing brackets have all that they need: a blank behind their names builds up at once. */
@@ -193,7 +221,7 @@ function beginning(tokens: readonly Token[], isBlank: boolean, hasComma: boolean
   return 0;
 }
 
-/** Behind `^` or `_`, a plus or minus belongs to the number. */
+/** Behind `^` or `_`, a plus or minus belongs to the number; behind a backslash, the sign stands for itself. */
 function isSign(tokens: readonly Token[], at: number): boolean {
   const before = tokens[at - 1];
   return before === '^' || before === '_' || before === '\\';

@@ -1,7 +1,7 @@
 // Letters that are written anew, in a structure or on one line, keep the look that each of them had.
 import { cloneTree, create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, tagPrefix } from '#core/lossless/node.ts';
+import { type LosslessNode, sameNamespace, tagPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import type { TextPiece } from '#math/input/formula.ts';
 import { bareLetter } from '#math/model/alphabets.ts';
@@ -119,21 +119,22 @@ function areInNames(signs: readonly string[]): readonly boolean[] {
 
 /** Gives a run the size and color of another one, in a style of formulas or as words. */
 function restyled(run: LosslessNode, like: LosslessNode, style: string): LosslessNode {
-  const prefix = tagPrefix(run);
   const look = elements(like, 'rPr')
     .filter(each => each !== formulaLook(like))
     .map(cloneTree);
-  const own =
-    style === 'words'
-      ? [create(`${prefix}nor`)]
-      : style === 'i'
-        ? []
-        : [create(`${prefix}sty`, { [`${prefix}val`]: style })];
+  // Words have no style of formulas that could say that they are bold.
   if (style === 'words' && isBold(like))
     for (const each of look.filter(({ name }) => name !== 'a:rPr'))
-      setProperty(each, each.name.replace(/rPr$/, 'b'), {});
-  const formula = own.length > 0 ? [create(`${prefix}rPr`, {}, own)] : [];
+      setProperty(each, sameNamespace(each, 'b'), {});
+  const own = styleMark(tagPrefix(run), style);
+  const formula = own ? [create(sameNamespace(run, 'rPr'), {}, [own])] : [];
   return { ...run, children: [...formula, ...look, ...elements(run, 't')] };
+}
+
+/** Nothing for italics, which formulas have anyway. */
+function styleMark(prefix: string, style: string): LosslessNode | undefined {
+  if (style === 'i') return undefined;
+  return style === 'words' ? create(`${prefix}nor`) : create(`${prefix}sty`, { [`${prefix}val`]: style });
 }
 
 /** A line that breaks before a run breaks only once. */
