@@ -71,40 +71,49 @@ interface Step extends PlacedEffect {
 }
 
 function followIn(slide: LosslessNode, change: TextChange): void {
+  const { id, now } = change;
   const timing = slideTiming(slide);
-  const { id, before, now, places } = change;
-  const stepsOf = (effects: readonly PlacedEffect[]) => effects.flatMap(effect => stepOn(id, effect));
-  let effects: readonly PlacedEffect[] = timing.effects.filter(effect =>
-    stepsOf([effect]).every(({ paragraph }) => now[paragraph]?.text !== ''),
+  const left = timing.effects.filter(effect =>
+    stepsOn(id, [effect]).every(({ paragraph }) => now[paragraph]?.text !== ''),
   );
-  const gained = now.flatMap(({ text }, index) =>
-    text !== '' && !before[places.indexOf(index)]?.text ? [index] : [],
+  const builds = new Set(stepsOn(id, left).map(groupOf));
+  const effects = [...builds].reduce(
+    (all: readonly PlacedEffect[], build) => withBuildFollowed(all, build, change),
+    left,
   );
-  for (const build of new Set(stepsOf(effects).map(groupOf))) {
-    const own = () => stepsOf(effects).filter(each => groupOf(each) === build);
-    const origins = own().map(({ paragraph }) => places.indexOf(paragraph));
-    const isReversed = origins.length > 1 && origins[0]! > origins.at(-1)!;
-    const order = (one: number, other: number) => (isReversed ? other - one : one - other);
-    const wasInOrder = origins.every(
-      (origin, index) => index === 0 || order(origins[index - 1]!, origin) <= 0,
-    );
-    if (wasInOrder) effects = inTheirPlaces(effects, own(), order);
-    for (const paragraph of gained) {
-      if (own().some(step => step.paragraph === paragraph)) continue;
-      effects = withStep(effects, own(), { paragraph, now, order });
-    }
-  }
   writeEffects(slide, timing, effects);
+}
+
+/** One way in which the text comes: its steps go in the order of the paragraphs, and new paragraphs get theirs. */
+function withBuildFollowed(
+  effects: readonly PlacedEffect[],
+  build: string,
+  { id, before, now, places }: TextChange,
+): readonly PlacedEffect[] {
+  const own = (all: readonly PlacedEffect[]) => stepsOn(id, all).filter(each => groupOf(each) === build);
+  const steps = own(effects);
+  const origins = steps.map(({ paragraph }) => places.indexOf(paragraph));
+  const isReversed = origins.length > 1 && origins[0]! > origins.at(-1)!;
+  const order = (one: number, other: number) => (isReversed ? other - one : one - other);
+  const wasInOrder = origins.every((origin, index) => index === 0 || order(origins[index - 1]!, origin) <= 0);
+  let followed = wasInOrder ? inTheirPlaces(effects, steps, order) : effects;
+  for (const [paragraph, { text }] of now.entries()) {
+    const hadText = before[places.indexOf(paragraph)]?.text;
+    if (text === '' || hadText || own(followed).some(step => step.paragraph === paragraph)) continue;
+    followed = withStep(followed, own(followed), { paragraph, now, order });
+  }
+  return followed;
 }
 
 type Order = (one: number, other: number) => number;
 
-function stepOn(id: string, effect: PlacedEffect): Step[] {
-  const target = walk(effect.node, 'spTgt')[0];
-  const range = attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
-  const [start, end] = [attribute(range, 'st'), attribute(range, 'end')];
-  return start !== undefined && start === end ? [{ ...effect, paragraph: Number(start) }] : [];
-}
+const stepsOn = (id: string, effects: readonly PlacedEffect[]): readonly Step[] =>
+  effects.flatMap(effect => {
+    const target = walk(effect.node, 'spTgt')[0];
+    const range = attribute(target, 'spid') === id ? first(first(target, 'txEl'), 'pRg') : undefined;
+    const [start, end] = [attribute(range, 'st'), attribute(range, 'end')];
+    return start !== undefined && start === end ? [{ ...effect, paragraph: Number(start) }] : [];
+  });
 
 /** The steps of a text whose paragraphs changed places come in their order again; the first one starts as the first did. */
 function inTheirPlaces(
