@@ -9,10 +9,10 @@ import { relationship } from '#xlsx/edit/markup/relationship.ts';
 import { nameFromLabel, validateDefinedName } from '#xlsx/edit/workbook/names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
-import { absoluteText, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { queryTablesOn, removeQueryTable } from './query-tables.ts';
+import { rangeFormula } from './range-name.ts';
 import { fileName, type TextSource, textSourceElement } from './text-source.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
@@ -53,9 +53,6 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
   );
   relationship(editor, sheet.part, 'queryTable', part);
 }
-
-export const rangeFormula = (sheet: string, range: Range): string =>
-  `${sheetPrefixText(sheet)}!${absoluteText(range)}`;
 
 const fileStem = (path: string) => fileName(path).replace(/\.[^.]*$/, '');
 

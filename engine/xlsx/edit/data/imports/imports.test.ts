@@ -265,15 +265,22 @@ test('a list with subtotals between its lines stays as it is', () => {
   assert.deepEqual(values('A2 A3 A4'), ['Ida', 'Ida Total', 'Max']);
 });
 
-test('a list is no longer refreshed once its lines are sorted among others, which would be written over', () => {
+test('lines that are sorted among those of a text stay when it is read again', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = { B2: 'tea', C2: '5', B3: 'jam', C3: '7', B4: 'mine', C4: '6' };
-  for (const [range, left] of [
-    ['B2:C3', 1],
-    ['B2:C4', 0],
-  ] as const) {
-    const { editor, id } = imported(comma, 'B2:C3', cells);
+  const cases = [
+    ['B2:C3', 'B2:C3', ['jam', 'tea', 'mine']],
+    ['B2:C4', 'B2:C4', ['jam', 'mine', 'tea']],
+    // Only some of the columns: what was typed would be written over.
+    ['C2:C4', undefined, ['tea', 'jam', 'mine']],
+  ] as const;
+  for (const [range, place, expected] of cases) {
+    const { editor, id, refresh, values } = imported(plain, 'B2:C3', cells);
     sortRows(editor, id, parseRange(range), [{ line: 3, descending: true }]);
-    assert.equal(importedTexts(editor.book).length, left);
+    const [found] = importedTexts(editor.book);
+    assert.equal(found && rangeText(found.range), place);
+    refresh('jam,8\ntea,5');
+    assert.deepEqual(values('B2 B3 B4'), expected, range);
   }
 });
 

@@ -14,6 +14,7 @@ import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import { readOwnRows, storeOwnRows } from './own-lines.ts';
+import { resizeNamed } from './range-name.ts';
 
 export interface QueryTable {
   /** Its part, by which it is known. */
@@ -76,8 +77,8 @@ export function removeQueryTable(
 }
 
 /**
- * After a sort: lines of the person's own are known where they are now. A range whose rows were mixed with others is
- * forgotten, since its source would take the place of these.
+ * After a sort: lines of the person's own are known where they are now, also those that stood outside of the range. Where
+ * only some of its columns were sorted among others, the range is forgotten: its source would take the place of these.
  * `source` tells where a row comes from. Call it within the step.
  */
 export function followSortedRows(
@@ -87,22 +88,24 @@ export function followSortedRows(
   source: (row: number) => number | undefined,
 ): void {
   for (const table of queryTablesOn(editor.book, editor.sheet(ref))) {
-    const { part, range, settings } = table;
+    const { part, name, range, settings } = table;
     if (!rangesMeet(range, sorted)) continue;
-    const rows = Array.from({ length: range.bottom - range.top + 1 }, (_, at) => range.top + at);
     const from = (row: number) => (row < sorted.top || row > sorted.bottom ? row : (source(row) ?? row));
-    if (rows.some(row => from(row) < range.top || from(row) > range.bottom)) {
+    const own = new Set(readOwnRows(settings, range));
+    const isImported = (row: number) =>
+      from(row) >= range.top && from(row) <= range.bottom && !own.has(from(row));
+    const [first, last] = [Math.min(range.top, sorted.top), Math.max(range.bottom, sorted.bottom)];
+    const rows = Array.from({ length: last - first + 1 }, (_, at) => first + at);
+    const [top, bottom] = [rows.find(isImported) ?? range.top, rows.findLast(isImported) ?? range.bottom];
+    const isWhole = sorted.left <= range.left && sorted.right >= range.right;
+    if (!isWhole && rows.some(row => row >= range.top && row <= range.bottom && !isImported(row))) {
       removeQueryTable(editor, table);
       continue;
     }
-    const own = new Set(readOwnRows(settings, range));
-    if (own.size > 0)
-      storeOwnRows(
-        editor,
-        part,
-        range,
-        rows.filter(row => own.has(from(row))),
-      );
+    const now = { ...range, top, bottom };
+    const between = rows.filter(row => row > top && row < bottom && !isImported(row));
+    if (top !== range.top || bottom !== range.bottom) resizeNamed(editor, name, now);
+    if (own.size > 0 || between.length > 0) storeOwnRows(editor, part, now, between);
   }
 }
 

@@ -20,11 +20,11 @@ import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
 import { arrangedLines, type Placed } from './arranged-lines.ts';
 import { calculatedColumns, fillColumns } from './beside-formulas.ts';
-import { rangeFormula } from './connect-text.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
 import { withFieldsInPlace } from './named-fields.ts';
 import { storeOwnRows } from './own-lines.ts';
+import { resizeNamed } from './range-name.ts';
 import { widenForText } from './widen-for-text.ts';
 
 export interface FreshText {
@@ -110,9 +110,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), movedBy(calculated, imported, next));
   widenForText(editor, sheet, next);
   storeOwnRows(editor, part, next, ownRows);
-  const formula = rangeFormula(editor.sheet(sheet).name, next);
-  const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
-  editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
+  resizeNamed(editor, name, next);
   const emptied = order.flatMap((line, at) => (line === undefined ? [next.top + at] : []));
   if (imported.growth === 'insertDelete') closeGaps(editor, sheet, next, shown, emptied);
 }
