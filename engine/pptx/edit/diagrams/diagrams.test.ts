@@ -67,6 +67,27 @@ test('a diagram becomes a group of shapes that show the same where it stood, and
   assert.ok([...builder.parts.keys()].every(part => !part.includes('diagram')));
 });
 
+test('a diagram without a saved drawing doesn’t take that of one that is put beside it', () => {
+  const { run, shapes, builder } = opened('process', ['Old']);
+  const rels = '/ppt/slides/_rels/slide1.xml.rels';
+  const links = getPartXml(builder.parts, rels)!;
+  setPartXml(builder.parts, rels, links.replace(/<Relationship [^>]*diagramDrawing[^>]*>/, ''));
+  builder.parts.delete('/ppt/diagrams/drawing1.xml');
+  const data = '/ppt/diagrams/data1.xml';
+  setPartXml(builder.parts, data, getPartXml(builder.parts, data)!.replace(/<dsp:dataModelExt[^>]*>/, ''));
+  const items = [{ level: 0, text: 'New' }];
+  run({
+    type: 'smartart.insert',
+    ...at,
+    frameId: '8',
+    box,
+    layoutId: 'urn:kestro:diagrams:process',
+    items,
+  });
+  const texts = shapes().flatMap(({ textContent }) => textContent || []);
+  assert.deepEqual(texts, ['Old', 'New']);
+});
+
 test('a diagram becomes text, in which items without words leave no gap', () => {
   const { run, shapes } = opened('blocks', ['', ' Below', 'Last', ' Deep']);
   run({ type: 'smartart.convert', ...at, shapeId: '7', to: 'text' });

@@ -136,17 +136,29 @@ function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
 
 /**
  * The part with the diagram's last drawing: the data part names it by a relationship of the slide. Files that don't
- * say pair the two by their numbers.
+ * say pair the two by their numbers. Many diagrams have none, and that of another one beside them is not theirs.
  */
 function drawingOf(dataPart: string, context: PartContext): string | undefined {
+  const named = drawingNamedBy(dataPart, context);
+  if (named) return named;
+  const links = context.package.links(context.path);
+  const others = links
+    .filter(({ kind, target }) => kind === 'diagramData' && target !== dataPart)
+    .map(({ target }) => drawingNamedBy(target, context));
+  const number = /data(\d+)\.xml$/i.exec(dataPart)?.[1];
+  const drawings = links.filter(
+    ({ kind, target }) =>
+      kind === 'diagramDrawing' && context.package.parts.has(target) && !others.includes(target),
+  );
+  return (drawings.find(link => link.target.endsWith(`drawing${number}.xml`)) ?? drawings[0])?.target;
+}
+
+function drawingNamedBy(dataPart: string, context: PartContext): string | undefined {
+  if (!context.package.parts.has(dataPart)) return undefined;
   const reference = descendants(context.package.tree(dataPart), 'dataModelExt')[0];
   const named = context.package.link(context.path, attrIfAny(reference, 'relId'));
-  if (named && context.package.parts.has(named.target)) return named.target;
-  const number = /data(\d+)\.xml$/i.exec(dataPart)?.[1];
-  const drawings = context.package
-    .links(context.path)
-    .filter(link => link.kind === 'diagramDrawing' && context.package.parts.has(link.target));
-  return (drawings.find(link => link.target.endsWith(`drawing${number}.xml`)) ?? drawings[0])?.target;
+  const isDrawing = named?.kind === 'diagramDrawing' && context.package.parts.has(named.target);
+  return isDrawing ? named.target : undefined;
 }
 
 /** `picture` shows the object to programs that can't draw it; older files keep it in a drawing of their own. */
