@@ -2,12 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
+import { listedChanges } from '#docx/edit/review/listed-changes.ts';
+import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -43,6 +45,9 @@ test('a paragraph that moved while changes were tracked takes its comment and it
   assert.equal(comments(), 1);
 });
 
+const names = (root: LosslessNode) =>
+  walk(root, 'p').map(each => walk(each, 'bookmarkStart').map(mark => attribute(mark, 'name')));
+
 test('whoever rejects a new place of paragraphs has their names back where they were', () => {
   const line = `<w:p><w:r><w:t>see</w:t></w:r></w:p>`;
   const file = wordFile(line + paragraph('1') + paragraph('2'));
@@ -54,9 +59,7 @@ test('whoever rejects a new place of paragraphs has their names back where they 
     const { body } = session.document;
     runRecord(session, { ...edit, paragraph: 1, through: 2 }, { track });
     session.run('Reject', resolveAll('reject'));
-    const named = (root: typeof body) =>
-      walk(root, 'p').map(each => walk(each, 'bookmarkStart').map(mark => attribute(mark, 'name')));
-    assert.deepEqual(named(session.document.body), named(body), edit.op);
+    assert.deepEqual(names(session.document.body), names(body), edit.op);
   }
 });
 
@@ -73,6 +76,19 @@ test('no mark is left of a move out of a table that is rejected', () => {
     walk(session.document.body, 'p').map(({ children }) => children.length),
     [3, 3, 3, 3],
   );
+});
+
+test('no mark is left of a move whose text was set in another way, once each change is rejected', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(['1', '2', '3', '4'].map(paragraph).join(''))));
+  runRecord(session, { op: 'format_paragraphs', paragraph: 2, align: 'center' }, { track });
+  const { body } = session.document;
+  runRecord(session, { op: 'move_paragraphs', paragraph: 1, through: 2, to: 'down' }, { track });
+  for (let [change] = listedChanges(session.document); change; [change] = listedChanges(session.document)) {
+    session.select(change.selection);
+    session.run('Reject', resolveSelected('reject'));
+  }
+  assert.deepEqual(names(session.document.body), names(body));
+  assert.doesNotMatch(serialize(session.document.body), /move/);
 });
 
 test('a bookmark that ends between paragraphs keeps both ends when its paragraph moves', () => {

@@ -84,8 +84,8 @@ const pasteBlocks =
     return selection;
   };
 
-const isInEmptyParagraph = ({ document, range: { start, end }, track }: WordEdit): boolean =>
-  !track && start.paragraph === end.paragraph && isBare(document.paragraph(start.paragraph)!.node);
+const isInEmptyParagraph = ({ document, range: { start, end } }: WordEdit): boolean =>
+  start.paragraph === end.paragraph && isBare(document.paragraph(start.paragraph)!.node);
 
 /** `ready` changes the copies while they still have the styles and lists of their own document. */
 export const documentBlocks =

@@ -1,6 +1,7 @@
 // Typing, deleting and replacing text, over the paragraphs of one parent; tracked, if the reviewer asks for it.
+import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { type Break, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-pieces.ts';
 import {
   deletedPieces,
@@ -168,13 +169,16 @@ export function replaceContent(
 
   const joined = joinAround(lead, inserted, rest, prefix);
   // Whoever puts in paragraphs leaves the text behind them as it was set.
-  const last = lastMark(before, removed, rest, paragraphs, track !== undefined || isLines);
+  const staysApart = track !== undefined && left.some(isBreak);
+  const last = lastMark(before, removed, rest, paragraphs, staysApart || isLines);
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
   const isSetAnew = isLines && !keepsLook && lines[0]!.paragraph !== undefined;
   const earlier =
-    track && (removed.some(isBreak) || isSetAnew) ? deletedFrom(left, paragraphs, isLines) : undefined;
+    track && (removed.some(isBreak) || isSetAnew)
+      ? (joinedText(rest, last, paragraphs, track) ?? deletedFrom(left, paragraphs, isLines))
+      : undefined;
   if (track && earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
   layOutIds(written, allocated);
   putInPlaceOf(parent, paragraphs, written);
@@ -183,6 +187,19 @@ export function replaceContent(
     typed,
     caret: { paragraph: written[joined.caretParagraph]!, offset: joined.caretOffset },
   };
+}
+
+/** The last paragraph, where text that was there before this reviewer came runs on in the settings of another one. */
+function joinedText(
+  rest: readonly InlineItem[],
+  { paragraph }: Mark,
+  paragraphs: readonly LosslessNode[],
+  { author }: TrackingStamp,
+): LosslessNode | undefined {
+  const isOwn = (each: LosslessNode) =>
+    anyLocalName(each, ['ins', 'moveTo']) && attribute(each, 'author') === author;
+  const wasThere = rest.some(({ text, wrappers }) => text !== '' && !wrappers.some(isOwn));
+  return wasThere && paragraph !== paragraphs.at(-1) ? paragraphs.at(-1) : undefined;
 }
 
 /** The paragraph whose deleted text now stands before the mark of another one; nothing where it has kept its own. */

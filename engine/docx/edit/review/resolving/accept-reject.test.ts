@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { nextChange } from '#docx/edit/review/next-change.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
@@ -415,4 +418,26 @@ test('whoever types on after changes were resolved does so at the same words', (
       );
       assert.equal(texts.join('/'), expected, `${what}: ${action}`);
     }
+});
+
+test('whoever takes back a new line behind a heading has the heading that was there', () => {
+  const track = { author: 'Ann' };
+  const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
+  const lookOf = (session: WordEditorSession) =>
+    session.document.paragraphs.map(({ text, node }) => `${/Heading1/.exec(serialize(node)) ?? ''} ${text}`);
+  const session = new WordEditorSession(parseDocx(wordFile(p(heading, t('Title')) + p(t('Text')))));
+  const before = lookOf(session);
+  session.select(caretAt(0, 5));
+  session.run('', newParagraph, { track });
+  session.run('', deleteTo({ paragraph: 0, offset: 5 }), { track });
+  assert.deepEqual(lookOf(session), before);
+  // Text that runs on into a new heading is none once that is rejected.
+  session.select(caretAt(1, 0));
+  session.run('', replaceSelection('New\n'), { track });
+  runRecord(session, { op: 'apply_style', paragraph: 1, style: 'Heading1' }, { track });
+  session.select(caretAt(2, 0));
+  session.run('', deleteTo({ paragraph: 1, offset: 3 }), { track });
+  assert.deepEqual(lookOf(session), ['Heading1 Title', 'Heading1 NewText']);
+  session.run('', resolveAll('reject'));
+  assert.deepEqual(lookOf(session), before);
 });

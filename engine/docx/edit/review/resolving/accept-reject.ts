@@ -32,7 +32,7 @@ import { dropEmptiedComments } from './emptied-comments.ts';
 import { KeptPlaces } from './kept-places.ts';
 import { withOtherEnds } from './move-ends.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
-import { removeResolvedMoves } from './resolved-moves.ts';
+import { removeResolvedMoves, withOtherMarks } from './resolved-moves.ts';
 import { returnBookmarks } from './returned-bookmarks.ts';
 import { tableChangesAt } from './table-changes.ts';
 import { withWholeParts } from './whole-parts.ts';
@@ -149,7 +149,7 @@ function resolveStory(
   const before = path.at(-1)!;
   const blocks = elements(before).filter(block => hasTrackedMarkup(block) && isMeant(block));
   if (blocks.length === 0) return undefined;
-  for (const block of blocks) edit.own([...path, block]);
+  for (const block of withOtherMarks(before, blocks)) edit.own([...path, block]);
   const holder = edit.open(path);
   const dropComments = edit.document.model.comments.length > 0 ? dropEmptiedComments(before) : undefined;
   const returned = resolution.accept ? undefined : returnBookmarks(holder, resolution);

@@ -1,7 +1,7 @@
 // Bookmarks go along with text that is moved while changes are tracked, or that becomes a table. Whoever rejects that has them
 // back.
 import { remove } from '#core/lossless/edit.ts';
-import { walk } from '#core/lossless/find.ts';
+import { elements, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
 import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
@@ -19,9 +19,12 @@ import type { Resolution } from './resolve-changes.ts';
 /** Call this before the chosen changes below `root` are rejected, and its answer afterwards. */
 export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resolution): () => void {
   const moves = [...movesIn(root).values()].filter(records => records.every(isChosen));
+  // The end of a paragraph may have moved with the text behind it.
+  const inText = (paragraph: LosslessNode) =>
+    elements(paragraph).flatMap(each => (hasLocalName(each, 'pPr') ? [] : recordsIn(each)));
   const paragraphOf = new Map(
     (moves.length > 0 ? walk(root, 'p') : []).flatMap(paragraph =>
-      recordsIn(paragraph).map(record => [record, paragraph] as const),
+      inText(paragraph).map(record => [record, paragraph] as const),
     ),
   );
   const paragraphsOf = (records: readonly LosslessNode[], name: string) => [
@@ -29,12 +32,7 @@ export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resol
   ];
   const moved = moves.flatMap(records => {
     const old = paragraphsOf(records, 'moveFrom');
-    return paragraphsOf(records, 'moveTo').flatMap((paragraph, at) => {
-      // The end of the paragraph above may have moved, too.
-      const both = old.slice(at, at + 2);
-      const from = both.find(each => paragraphText(each) === paragraphText(paragraph)) ?? both[0];
-      return from ? [[from, paragraph] as const] : [];
-    });
+    return paragraphsOf(records, 'moveTo').flatMap((now, at) => (old[at] ? [[old[at], now] as const] : []));
   });
   const returns = [...moved, ...writtenAnew(root, isChosen)].flatMap(([old, paragraph]) => {
     const marks = takenMarks(paragraph);
