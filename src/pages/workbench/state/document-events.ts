@@ -116,6 +116,8 @@ export class DocumentEvents {
       if (!view?.takeBack)
         throw new UserFacingError(tr('Show the document with this worksheet once, then save again.'));
       await view.takeBack(object, bytes);
+      // The worksheet's own copy against a crash goes with this answer.
+      await this.#workbench.keepDocument(docId);
       kestro().message(IPC.heldTaken, { requestId });
     } catch (error) {
       kestro().message(IPC.heldTaken, { requestId, error: textForPerson(error, unsavableText()) });

@@ -6,8 +6,11 @@ import { type Command, command } from '#pages/shared/commands/command.ts';
 import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { pressedKeys, shortcutKeys, shownShortcut, withoutKeys } from '#pages/shared/commands/shortcuts.ts';
 import { ribbonBlocks } from '#pages/workbench/ribbon/group-rows.ts';
+import type { HeldSave } from '#shared/channels/documents/documents.ts';
+import { IPC } from '#shared/channels.ts';
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { DocumentEvents } from './document-events.ts';
 import { menuLeaves, shownMenu } from './menu-model.ts';
 import { Questions } from './questions.ts';
 import { replacedWorksheets } from './replaced-worksheets.ts';
@@ -49,6 +52,32 @@ test('the menu shows what the page can do now', () => {
     ['edit.undo', 'own'],
   );
   assert.deepEqual(menuLabel('Save && Close'), { text: 'Save & Close' });
+});
+
+test('what a document takes over from a worksheet is kept against a crash before the worksheet counts as saved', async () => {
+  const steps: string[] = [];
+  const done = Promise.withResolvers<void>();
+  let save = (_: HeldSave) => {};
+  useKestro({
+    on: (channel: object, hear: typeof save) => {
+      if (channel === IPC.heldSaved) save = hear;
+    },
+    message: () => {
+      steps.push('answered');
+      done.resolve();
+    },
+  } as unknown as Kestro);
+  const workbench = {
+    ready: () => ({ view: { takeBack: async () => void steps.push('taken') } }),
+    keepDocument: async () => {
+      await Promise.resolve();
+      steps.push('kept');
+    },
+  } as unknown as Workbench;
+  new DocumentEvents(workbench).listen();
+  save({ requestId: '1', holder: { docId: 'a', object: 'b' }, bytes: new Uint8Array() });
+  await done.promise;
+  assert.deepEqual(steps, ['taken', 'kept', 'answered']);
 });
 
 test('a worksheet’s tab closes when its document comes to hold another one', async () => {

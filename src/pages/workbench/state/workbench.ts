@@ -307,6 +307,11 @@ export class Workbench {
     this.#unsavedWork.keepAllNow();
   }
 
+  /** The same for one document, before something takes place that could lose it. Answers whether it is kept. */
+  keepDocument(docId: string): Promise<boolean> {
+    return this.#unsavedWork.keepNow(docId);
+  }
+
   /** Replaces a tab's record; does nothing when the tab was closed meanwhile. */
   change(id: string, change: (tab: DocumentTab) => DocumentTab): void {
     const { tabs } = this.tabs.state();
@@ -539,7 +544,7 @@ export class Workbench {
       ask: question => this.questions.ask(question),
       comeToFront: () => this.show(id),
       run: command => this.runCommand(command),
-      keepUnsaved: () => this.#unsavedWork.keepNow(docId),
+      keepUnsaved: () => this.keepDocument(docId),
     };
   }
 
