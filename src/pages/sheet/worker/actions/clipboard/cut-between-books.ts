@@ -20,7 +20,7 @@ import {
   type CarriedCells,
   lostFormulas,
 } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
-import { sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { followPlaces, notePlaces } from '#xlsx/edit/links/follow-places.ts';
@@ -47,20 +47,41 @@ export async function moveCarried(
   links: readonly ReadLink[],
   room?: MakeRoom,
 ): Promise<NewHome | undefined> {
-  const { editor, names, group } = session;
+  const { names, group } = session;
   if (group.others.length > 0) {
     throw new UserFacingError(
       tr('What was cut can’t go to several sheets at once. Ungroup the sheets, or copy the cells.'),
     );
   }
   const cells = comingHome(session, given);
-  const { here = '' } = cells.leaving ?? {};
   const [since, before] = [placesNow(session), session.book.places];
   const arrived = arrivedCells(session.book, cells);
+  const follow = followingFormulas(session, cells, arrived, links);
+  let home: NewHome | undefined;
+  const done = ([{ top: row, left: column }]: readonly Range[]) => {
+    const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
+    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
+  };
+  const { bytes, corner } = cells.lying ?? {};
+  const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
+  await (room
+    ? insertThese(session, arrived, room, done, follow)
+    : pasteThese(session, arrived, done, lying, follow));
+  return home;
+}
+
+/** To be called once the cells are in their place on a sheet: formulas there and here go on reading what they read. */
+function followingFormulas(
+  { editor }: SheetSession,
+  { from, range, leaving }: CarriedCells,
+  arrived: CopiedCells,
+  links: readonly ReadLink[],
+): (sheet: number, place: Range) => void {
+  const { here = '' } = leaving ?? {};
+  const before = editor.book.places;
   const formulas: Cell[] = [];
   sourceSheet(arrived).cells.forEachFormula(cell => formulas.push(cell));
-  const follow = (id: number, { top: row, left: column }: Range) => {
-    const { from, range } = cells;
+  return (id, { top: row, left: column }) => {
     if (!from) return;
     const target = movedTo(range, { row, column });
     const move = { source: from.sheet, range, home: editor.sheet(id).name, target };
@@ -74,17 +95,6 @@ export async function moveCarried(
       followArrived(editor, id, now, move, linkTo(editor, from, from.sheet), here),
     );
   };
-  let home: NewHome | undefined;
-  const done = ([{ top: row, left: column }]: readonly Range[]) => {
-    const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
-    home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
-  };
-  const { bytes, corner } = cells.lying ?? {};
-  const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
-  await (room
-    ? insertThese(session, arrived, room, done, follow)
-    : pasteThese(session, arrived, done, lying, follow));
-  return home;
 }
 
 /** How many formulas of another workbook become values here. */
