@@ -221,6 +221,25 @@ test('lines that people write between those of a text stay, and count in its sum
   }
 });
 
+test('sums by what somebody wrote beside the lines take in new ones', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = {
+    A1: 'tea',
+    B1: '5',
+    C1: 'food',
+    A2: 'bus',
+    B2: '7',
+    C2: 'way',
+    B4: '=SUMIFS(B1:B2,C1:C2,"food")',
+  };
+  const { editor, id, refresh, values } = imported(plain, 'A1:B2', cells);
+  refresh('tea,5\nbus,7\njam,1\nrye,2');
+  setInput(editor, id, 4, 3, 'food');
+  assert.deepEqual(values('B6 C2'), [7, 'way']);
+  refresh('tea,5\nbus,7\nrye,2');
+  assert.deepEqual(values('A3 C3 B5'), ['rye', 'food', 7]);
+});
+
 test('lines that come into a list move all of those below, and formulas beside them read their own row', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = {

@@ -91,7 +91,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   }
   const calculated = calculatedBeside(editor.sheet(sheet).cells, imported);
   const movesLast = order.length > range.bottom - range.top + 1 && order.at(-1) === 'own';
-  makeRoom(editor, imported, next, { movesLast, joinsBeside: movesLast || calculated.length > 0 });
+  makeRoom(editor, imported, next, { movesLast, calculated });
   if (!showsText(shown)) storeColumns(editor, part, shown);
   const runs = runsOf(shown);
   for (let row = next.top; row <= next.bottom; row++) {
@@ -266,28 +266,20 @@ function runsOf({ fields }: ImportedColumns) {
 interface RoomMade {
   /** The last line comes after the new ones. */
   readonly movesLast: boolean;
-  /** The columns beside belong to the lines, as do their totals below. */
-  readonly joinsBeside: boolean;
+  /** Columns beside that calculate something for every line. */
+  readonly calculated: readonly number[];
 }
 
-/**
- * Nothing that stands below or beside the range is written over, unless its settings ask for that. Where a list
- * goes on below, its lines move with all their columns.
- */
-function makeRoom(
-  editor: WorkbookEditor,
-  imported: ImportedText,
-  next: Range,
-  { movesLast, joinsBeside }: RoomMade,
-): void {
+/** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
+function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range, made: RoomMade): void {
   const { sheet, range, growth } = imported;
   const { right, bottom } = range;
   const { cells } = editor.sheet(sheet);
   const added = next.bottom - bottom;
-  const goesOn = holdsSomething(cells, { ...range, top: bottom + 1, bottom: bottom + 1 });
-  const moving = joinsBeside || goesOn ? withColumnsBeside(cells, range) : range;
+  const moving = movingWith(cells, imported, next, made);
   if (added > 0 && growth === 'insertDelete') {
-    if (movesLast) insertCells(editor, sheet, { ...moving, top: bottom, bottom: bottom + added - 1 }, 'down');
+    if (made.movesLast)
+      insertCells(editor, sheet, { ...moving, top: bottom, bottom: bottom + added - 1 }, 'down');
     else insertRows(editor, imported, moving, added);
   }
   if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', placeOfNewRows(range), added);
@@ -304,6 +296,24 @@ function makeRoom(
       insertLines(editor, sheet, 'column', right + 1, next.right - right);
     }
   }
+}
+
+/**
+ * Lines that follow below, and totals, move with all their columns; sums by what somebody wrote beside the lines take in as
+ * many rows there. Another list beside this one stays, and so do single formulas beside lines that are gone.
+ */
+function movingWith(
+  cells: CellGrid,
+  { range, columns }: ImportedText,
+  next: Range,
+  { movesLast, calculated }: RoomMade,
+): Range {
+  const around = withColumnsBeside(cells, range);
+  const below = { top: range.bottom + 1, bottom: range.bottom + 1 };
+  if (movesLast || calculated.length > 0 || holdsSomething(cells, { ...range, ...below })) return around;
+  const gone = { ...around, top: next.bottom + 1 };
+  const isOther = next.bottom < range.bottom && ownCells(cells, gone, range, columns).length > 0;
+  return isOther || holdsSomething(cells, { ...around, ...below }) ? range : around;
 }
 
 /** New lines come before the last one: so formulas over the whole range follow. */
