@@ -52,10 +52,8 @@ export interface FollowedPlaces {
 }
 
 export interface LostReference {
-  /** Where the formula stands. */
-  readonly sheet: number;
-  readonly row: number;
-  readonly column: number;
+  /** Where the formula stands: in a cell, under a name, or in a part. */
+  readonly place: string;
   readonly before: string;
   readonly after: string;
   /** What happened there since it was as `before` says. */

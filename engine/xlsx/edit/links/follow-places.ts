@@ -1,12 +1,11 @@
 // Workbooks that are open tell each other how their cells and sheets come to be called: formulas that read another workbook
 // go on reading the same cells there.
-import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
-import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { joinedChanges, losesPlaces, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import type { FollowedPlaces, LostReference, PlaceChange, ToldChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { linkedFormulas, visitLinked } from './linked-formulas.ts';
 
 /** Tells the changes of this thread from those of all others. */
 const origin = crypto.randomUUID();
@@ -46,16 +45,16 @@ function followAll(
   changes: readonly ToldChange[],
   known: readonly LostReference[],
 ): readonly LostReference[] {
+  const formulas = linkedFormulas(step);
   // Who changed such a formula meanwhile, or moved it, keeps what he has.
-  const standing = known.filter(each => formulaAt(step, each) === each.after);
-  const lost = [...standing, ...newlyLost(step, link, changes, standing)].map(each => {
+  const standing = known.filter(({ place, after }) => formulas.get(place) === after);
+  const lost = [...standing, ...newlyLost(formulas, link, changes, standing)].map(each => {
     const since = joinedChanges(each.since, changes);
     return { ...each, since, after: formulaAfter(each.before, link, since) };
   });
-  const follow = (formula: string) => formulaAfter(formula, link, changes);
-  rewriteFormulas(step, follow);
-  rewriteStoredFormulas(step, '[', follow);
-  for (const each of lost) putFormula(step, each);
+  // What was deleted there and is back is read again, also at the ends of a range.
+  const written = new Map(lost.map(({ place, after }) => [place, after]));
+  visitLinked(step, (formula, place) => written.get(place) ?? formulaAfter(formula, link, changes));
   return lost.filter(({ before, since }) => losesReferences(before, link, since));
 }
 
@@ -71,35 +70,16 @@ function losesReferences(formula: string, link: string, changes: readonly PlaceC
   return loses;
 }
 
-const cellAt = ({ book }: WorkbookStep, { sheet, row, column }: LostReference) =>
-  book.sheets.find(({ id }) => id === sheet)?.cells.at(row, column);
-
-const formulaAt = (step: WorkbookStep, place: LostReference) => cellAt(step, place)?.formula;
-
-const placeKey = ({ sheet, row, column }: Pick<LostReference, 'sheet' | 'row' | 'column'>) =>
-  `${sheet} ${row} ${column}`;
-
 function newlyLost(
-  { book }: WorkbookStep,
+  formulas: ReadonlyMap<string, string>,
   link: string,
   changes: readonly PlaceChange[],
   standing: readonly LostReference[],
 ): readonly LostReference[] {
-  const known = new Set(standing.map(placeKey));
-  const lost: LostReference[] = [];
-  for (const { id: sheet, cells } of book.sheets) {
-    cells.forEachFormula(({ row, column, formula = '' }) => {
-      if (!formula.includes('[') || known.has(placeKey({ sheet, row, column }))) return;
-      if (losesReferences(formula, link, changes))
-        lost.push({ sheet, row, column, before: formula, after: formula, since: [] });
-    });
-  }
-  return lost;
-}
-
-/** What was deleted there and is back is read again, also at the ends of a range. */
-function putFormula(step: WorkbookStep, place: LostReference): void {
-  const cell = cellAt(step, place);
-  if (cell && cell.formula !== place.after)
-    step.putCell(place.sheet, { ...cell, formula: place.after, uncached: true });
+  const known = new Set(standing.map(({ place }) => place));
+  return [...formulas].flatMap(([place, formula]) =>
+    !known.has(place) && losesReferences(formula, link, changes)
+      ? [{ place, before: formula, after: formula, since: [] }]
+      : [],
+  );
 }

@@ -16,8 +16,13 @@ import { editPart, editSheetMarkup } from './edit-markup.ts';
  */
 type FormulaChange = (formula: string, cells?: string) => string;
 
-/** `home` is the sheet that a formula without a sheet's name refers to. */
-export type StoredFormulaChange = (formula: string, home: Sheet | undefined, cells?: string) => string;
+/** `home` is the sheet that a formula without a sheet's name refers to, and `part` the one that holds the formula. */
+export type StoredFormulaChange = (
+  formula: string,
+  home: Sheet | undefined,
+  cells: string | undefined,
+  part: string,
+) => string;
 
 const formulaElements = new Set([
   'f',
@@ -121,15 +126,15 @@ export function rewriteStoredFormulas(step: WorkbookStep, name: string, change: 
     for (const { target, external } of source.relationships(sheet.part)) {
       if (!external) owners.set(target.toLowerCase(), sheet);
     }
-    const changed: FormulaChange = (formula, cells) => change(formula, sheet, cells);
+    const changed: FormulaChange = (formula, cells) => change(formula, sheet, cells, sheet.part);
     editSheetMarkup(step, sheet, root => changeFormulas(root, changed));
   }
   for (const part of source.partNames()) {
-    if (linkParts.test(part)) changeLinks(step, part, formula => change(formula, undefined));
+    if (linkParts.test(part)) changeLinks(step, part, formula => change(formula, undefined, undefined, part));
     const isVml = /\.vml$/i.test(part);
     if (!isVml && !otherParts.test(part)) continue;
     const home = owners.get(part.toLowerCase());
-    const changed: FormulaChange = (formula, cells) => change(formula, home, cells);
+    const changed: FormulaChange = (formula, cells) => change(formula, home, cells, part);
     const text = () => new TextDecoder().decode(step.book.package.partPeek(part));
     if (home?.name !== name && !mentions(text())) continue;
     if (isVml) changeVmlFormulas(step, part, changed);

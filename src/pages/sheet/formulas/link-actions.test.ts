@@ -5,6 +5,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { validationRules } from '#xlsx/validation/stored-rules.ts';
 
 /** A workbook of accounts, and one that reads 3500 there. */
 function opened(...formulas: readonly string[]) {
@@ -68,7 +69,10 @@ test('a formula reads the same cells of another open workbook, whatever moves or
 });
 
 test('a range in another open workbook has its ends again once their deletion is undone there', () => {
-  const { source, edit, shown, written } = opened('SUM([Rates.xlsx]Accounts!C3:C5)');
+  const { source, reader, edit, shown, written } = opened('SUM([Rates.xlsx]Accounts!C3:C5)');
+  const range = '=[Rates.xlsx]Accounts!$C$3:$C$5';
+  runRecord(reader.editor, { op: 'define_name', name: 'amounts', refersTo: range });
+  runRecord(reader.editor, { op: 'set_validation', at: 'H1', type: 'list', first: range });
   const steps = [
     { deleted: '3:3', left: 3550 },
     { deleted: '4:4', left: 3500 },
@@ -85,6 +89,9 @@ test('a range in another open workbook has its ends again once their deletion is
     assert.deepEqual(shown(), [before]);
   }
   assert.deepEqual(written(), ['SUM([1]Accounts!C3:C5)']);
+  const [rule] = validationRules(reader.book, reader.sheet);
+  const elsewhere = [reader.book.names[0]?.formula, rule?.formula1];
+  assert.deepEqual(elsewhere, ['[1]Accounts!$C$3:$C$5', '[1]Accounts!$C$3:$C$5']);
 
   // A row within makes the range as long as it was.
   edit({ op: 'delete_lines', axis: 'row', at: '3:3' });
