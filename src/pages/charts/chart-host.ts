@@ -61,6 +61,8 @@ export interface ChartDataHost {
   chart(): string | undefined;
   /** Whether the last step of the document put the selected chart in: taking it back takes the chart away. */
   isNew(): boolean;
+  /** Takes the last step of the document back, or makes it again. */
+  step(way: 'undo' | 'redo'): void;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
   workbook(): Promise<ChartBook | undefined>;
   /** The chart shows these series from now on. */

@@ -72,13 +72,19 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await barSays('note');
   await page.keyboard.press('Control+z');
   await barSays('');
+  // Without a pause: what comes behind the undo goes to the cell whose entry was taken back.
+  await page.mouse.click(x + 120, y + 50);
+  for (const key of ['5', 'Enter', 'Control+z', '6', 'Enter']) await page.keyboard.press(key);
+  await saved(first, 6);
+  await page.keyboard.press('Control+z');
+  await saved(first, 9);
   // A menu of the cells is for them, not for the chart.
   await page.mouse.click(x + 120, y + 50, { button: 'right' });
   await page.getByRole('menuitem', { name: /^Cut/ }).click();
   await saved(first, 9);
   await page.getByRole('button', { name: 'Close Chart Data' }).click();
   await page.keyboard.press('Control+z');
-  await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
+  await page.getByRole('button', { name: /^Undo Insert Chart/ }).waitFor();
   await saved(first, 4.3);
   await page.getByRole('button', { name: 'Edit Data', exact: true }).click();
   await cells.waitFor();
@@ -91,7 +97,7 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await page.getByRole('button', { name: 'Close Chart Data' }).waitFor({ state: 'detached' });
   await saved(first, 7);
   await page.keyboard.press('Control+z');
-  await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
+  await page.getByRole('button', { name: /^Undo Insert Chart/ }).waitFor();
   await saved(first, 4.3);
   const wide = (await page.locator('.slide-stage .surface').boundingBox())!;
   await page.mouse.click(wide.x + wide.width / 2, wide.y + wide.height / 2);

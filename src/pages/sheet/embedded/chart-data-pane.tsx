@@ -12,6 +12,7 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane, SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { StepPlaces } from '#pages/sheet/worker/session/told-to-page/sheet-place.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents/documents.ts';
 import { tr } from '#types/tr.ts';
 
@@ -165,8 +166,8 @@ class OpenGrid implements ChartCells {
   #revision = 0;
   /** What the frame was pulled to is known already. */
   #isPulled = false;
-  /** How many entries the document around got from here and holds, and how many it took back. */
-  #steps = { given: 0, undone: 0 };
+  /** The entries that the document around got from here and holds, and those that it took back, each by its places. */
+  #steps: Readonly<Record<'given' | 'undone', readonly StepPlaces[]>> = { given: [], undone: [] };
   /** Entries are taken over one after the other. */
   #last: Promise<void> = Promise.resolve();
 
@@ -210,10 +211,12 @@ class OpenGrid implements ChartCells {
     this.#isPulled = series !== undefined;
   }
 
-  #do(work: () => Promise<void>): void {
+  /** Settles when it is done, or has failed. */
+  #do(work: () => Promise<void>): Promise<void> {
     this.#last = this.#last.then(work).catch(error => {
       if (!this.#isClosed) void this.#around.host.showError(error);
     });
+    return this.#last;
   }
 
   #changed(): void {
@@ -223,14 +226,15 @@ class OpenGrid implements ChartCells {
 
   async #take({ bytes, editGeneration }: SavePayload): Promise<void> {
     if (!bytes || editGeneration === this.#generation) return;
-    const moved = await this.#view!.client.run('takeMovedSeries', editGeneration);
+    const news = await this.#view!.client.run('takeOuterNews', editGeneration);
     // Typed on meanwhile: the cells, and what the chart shows of them, must be of one moment.
-    if (!moved) return this.#take(await this.#view!.copy());
+    if (!news) return this.#take(await this.#view!.copy());
     this.#generation = editGeneration;
-    if (isSame(this.#known, bytes) && !moved.series) return;
+    const { series, places } = news;
+    if (!series && (!places || isSame(this.#known, bytes))) return;
     this.#known = bytes;
-    await this.#give(bytes, moved.series);
-    this.#steps = { given: this.#steps.given + 1, undone: 0 };
+    await this.#give(bytes, series);
+    this.#steps = { given: [...this.#steps.given, places ?? {}], undone: [] };
   }
 
   get typed(): string | undefined {
@@ -252,23 +256,23 @@ class OpenGrid implements ChartCells {
 
   /** Shows what the chart holds now, when that came from elsewhere. */
   follow(): void {
-    if (!this.#view) return;
-    this.#do(async () => {
-      const view = this.#view!;
-      const book = await this.#around.data.workbook();
-      if (this.#isClosed || !book) return;
-      const { bytes, chart } = book;
-      if (!isSame(this.#known, bytes)) {
-        this.#known = bytes;
-        const show = await view.reloading(documentOf(bytes, ++this.#revision));
-        await show();
-        this.#generation = view.state().editGeneration;
-      }
-      // What was done in the cells since then is about to tell the chart where they are.
-      if (view.state().editGeneration !== this.#generation) return;
-      // Which cells the chart reads may be all that has changed.
-      await view.client.run('frameOuterChart', chart);
-    });
+    if (this.#view) this.#do(() => this.#showHeld());
+  }
+
+  async #showHeld(): Promise<void> {
+    const view = this.#view!;
+    const book = await this.#around.data.workbook();
+    if (this.#isClosed || !book) return;
+    const { bytes, chart } = book;
+    const isNews = !isSame(this.#known, bytes);
+    if (isNews) {
+      this.#known = bytes;
+      this.#generation = await view.reload(documentOf(bytes, ++this.#revision));
+    }
+    // What was done in the cells since then is about to tell the chart where they are.
+    if (!isNews && view.state().editGeneration !== this.#generation) return;
+    // Which cells the chart reads may be all that has changed.
+    await view.client.run('frameOuterChart', chart);
   }
 
   /** What menus and buttons of the cells ask for is meant for these, not for the document around them. */
@@ -299,28 +303,38 @@ class OpenGrid implements ChartCells {
    * An entry is a step of the document around the cells, which alone knows all that it changed: it takes it back, and the
    * cells follow. Other steps of the document are none of theirs, but for the one that has just put in the chart.
    */
-  #moveStep(command: 'edit.undo' | 'edit.redo'): void {
-    this.#do(async () => {
+  #moveStep(way: 'undo' | 'redo'): void {
+    const moved = this.#do(async () => {
+      const { client } = this.#view!;
       // An entry that was made right before may not have been told yet.
       await this.#take(await this.#view!.copy());
       const { given, undone } = this.#steps;
-      const by = command === 'edit.undo' ? 1 : -1;
-      const { data, host } = this.#around;
-      if ((by > 0 ? given : undone) === 0) {
-        if (by > 0 && data.isNew()) host.run(command);
+      const { data } = this.#around;
+      const step = (way === 'undo' ? given : undone).at(-1);
+      if (!step) {
+        if (way === 'undo' && data.isNew()) data.step('undo');
         // The key for Redo repeats where nothing was taken back.
-        if (command === 'edit.redo') await this.#view!.client.run('repeat');
+        if (way === 'redo') await client.run('repeat');
         return;
       }
-      this.#steps = { given: given - by, undone: undone + by };
-      host.run(command);
+      this.#steps =
+        way === 'undo'
+          ? { given: given.slice(0, -1), undone: [...undone, step] }
+          : { given: [...given, step], undone: undone.slice(0, -1) };
+      data.step(way);
+      await this.#showHeld();
+      const place = way === 'undo' ? step.before : step.after;
+      if (place && !this.#isClosed) await client.run('returnTo', place);
     });
+    // What is typed behind it is meant for the cells as they are then.
+    void this.#view!.typing.pending.bring(moved, () => {});
   }
 
   #run(command: Command): void {
     const { id, enabled } = command;
     const run = async () => command.run();
-    if (id === 'edit.undo' || id === 'edit.redo') this.#moveStep(id);
+    if (id === 'edit.undo' || id === 'edit.redo')
+      void this.#view!.typing.pending.after(() => this.#moveStep(id === 'edit.undo' ? 'undo' : 'redo'));
     else if (enabled) run().catch(error => this.#around.host.showError(error));
   }
 

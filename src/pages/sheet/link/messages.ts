@@ -37,7 +37,7 @@ export interface HostRequests {
   addFaces(faces: readonly FontFaceAddress[]): void;
   /** How many bytes decoded pictures may take from now on. */
   setPictureShare(bytes: number): void;
-  reload(document: FileOfDocument): void;
+  reload(document: FileOfDocument): number;
   resize(size: WindowSize): void;
   /** How the window looks; `isInverse` where it turns the colors of the canvas over. */
   setDark(dark: boolean, isInverse?: boolean): void;

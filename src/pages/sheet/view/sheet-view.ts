@@ -448,10 +448,16 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   async reloading(document: OpenedDocument, isGivenUp = false): Promise<() => Promise<void>> {
     return async () => {
       if (isGivenUp) this.typing.cancel();
-      this.opened = document;
-      await this.client.ask('reload', [fileOf(document)]);
-      this.#nameDocument();
+      await this.reload(document);
     };
+  }
+
+  /** Shows other content; gives the `editGeneration` that it begins with, which `state()` may tell later. */
+  async reload(document: OpenedDocument): Promise<number> {
+    this.opened = document;
+    const generation = await this.client.ask('reload', [fileOf(document)]);
+    this.#nameDocument();
+    return generation;
   }
 
   place(): Promise<SheetPlace> {

@@ -46,6 +46,7 @@ export class SlideCharts implements ChartHost {
     docId: () => this.#view.docId,
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     isNew: () => this.#inserted === this.data.chart() && this.#view.editor.undoName === tr('Insert Chart'),
+    step: way => this.#view[way](),
     workbook: () => this.#workbook(),
     show: series => this.edit(tr('Select Data'), { series }),
     isCurrent: async () => {

@@ -47,6 +47,7 @@ export class WordCharts implements ChartHost {
       return object && idOf(object);
     },
     isNew: () => this.#inserted === this.data.chart() && this.#view.session.undoName === tr('Insert Chart'),
+    step: way => this.#view[way](),
     workbook: async () => {
       const part = this.#part;
       return part

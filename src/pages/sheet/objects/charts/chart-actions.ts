@@ -15,6 +15,7 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
 import { insertNew, objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
 import { objectsState } from '#pages/sheet/objects/objects-state.ts';
+import { placesOfLastStep, type StepPlaces } from '#pages/sheet/worker/session/told-to-page/sheet-place.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -50,7 +51,7 @@ import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { chartInHand } from './chart-in-hand.ts';
-import type { OuterChart } from './outer-chart.ts';
+import type { OuterChart, OuterVersion } from './outer-chart.ts';
 
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
 function rangesToShow({ selection, ground, book }: SheetSession): readonly Range[] {
@@ -117,28 +118,42 @@ function sourcesOfChart(session: SheetSession, after?: ChartEdit): ShownSources 
 
 function frameOuterChart(session: SheetSession, chart: OuterChart): void {
   session.outerChart = chart;
+  session.toldOuter ??= versionOf(session);
   followSeries(session.editor, chart);
   session.options.changed();
 }
 
+const versionOf = ({ editor, book }: SheetSession): OuterVersion => ({
+  step: editor.history.done.at(-1),
+  cells: book.sheets.map(({ cells }) => cells),
+});
+
+interface OuterNews {
+  /** None where their cells are where they were. */
+  readonly series?: readonly SeriesSource[];
+  /** What the last step selected; nothing where that was told, and no cell has changed since. */
+  readonly places?: StepPlaces;
+}
+
 /**
- * What the chart around the workbook has to hear of its series, as of that generation: none where their cells are where they
- * were. It is taken for told then. Nothing when more was done meanwhile.
+ * What the chart around the workbook has to hear of it, as of that generation. It is taken for told then. Nothing when more
+ * was done meanwhile.
  */
-function takeMovedSeries(
-  session: SheetSession,
-  generation: number,
-): { readonly series?: readonly SeriesSource[] } | undefined {
+function takeOuterNews(session: SheetSession, generation: number): OuterNews | undefined {
   if (session.generation !== generation) return undefined;
-  const { outerChart: chart, book } = session;
+  const { outerChart: chart, book, toldOuter: told } = session;
+  const now = versionOf(session);
+  const isTold = now.step === told?.step && now.cells.every((cells, at) => cells === told?.cells[at]);
+  session.toldOuter = now;
+  const places = isTold ? {} : { places: placesOfLastStep(session) };
   const series = chart && followedSeries(book, chart);
-  if (!series) return {};
+  if (!series) return places;
   const ownPoints = series.map(
     ({ from, points }) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from!] ?? [],
   );
   const sources = series.map(({ points: _, ...source }, from) => ({ ...source, from }));
   frameOuterChart(session, { ...chart, sources, ownPoints });
-  return { series };
+  return { series, ...places };
 }
 
 /** Drawn once more, as the window shows it. */
@@ -268,7 +283,7 @@ export const chartActions = {
   editChart,
   sourcesOfChart,
   frameOuterChart,
-  takeMovedSeries,
+  takeOuterNews,
   placesOfChart,
 };
 

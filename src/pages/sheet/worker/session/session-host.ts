@@ -133,6 +133,7 @@ export class SessionHost {
         const before = this.#opened;
         this.#show(readWorkbook(openedPackage(document)), { locale, formulaLanguage }, readOnly);
         this.#opened.takeWindow(before);
+        return this.#opened.generation;
       },
       resize: size => {
         const { width, height, scale } = this.#opened.size;

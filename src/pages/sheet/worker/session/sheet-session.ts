@@ -3,7 +3,7 @@
 
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
-import type { OuterChart } from '#pages/sheet/objects/charts/outer-chart.ts';
+import type { OuterChart, OuterVersion } from '#pages/sheet/objects/charts/outer-chart.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { maySelect } from '#pages/sheet/protection/may-select.ts';
@@ -113,6 +113,7 @@ export class SheetSession {
   /** The sheet that an open dialog is about, while cells are pointed at for it. */
   pointingFrom: number | undefined;
   outerChart: OuterChart | undefined;
+  toldOuter: OuterVersion | undefined;
   /** How keys and clicks select, while a key has changed it. */
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */

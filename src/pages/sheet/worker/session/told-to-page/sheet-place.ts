@@ -3,6 +3,7 @@
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SheetPlace } from '#shared/documents/document-place.ts';
+import type { Selection } from '#xlsx/edit/history/history.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 
 export function sheetPlace(session: SheetSession): SheetPlace {
@@ -26,8 +27,32 @@ export function sheetPlace(session: SheetSession): SheetPlace {
   };
 }
 
+/** What was selected before a step, and behind it. */
+export interface StepPlaces {
+  readonly before?: SelectedCells | undefined;
+  readonly after?: SelectedCells | undefined;
+}
+
+type SelectedCells = Pick<SheetPlace, 'sheet' | 'activeCell' | 'selection'>;
+
+/** Those of the last step that can be taken back. */
+export function placesOfLastStep({ editor, book }: SheetSession): StepPlaces {
+  const placed = (selection: Selection | undefined): SelectedCells | undefined => {
+    const sheet = book.sheets.find(({ id }) => id === selection?.sheet);
+    if (!selection || !sheet) return undefined;
+    const { row, column } = selection.activeCell;
+    return {
+      sheet: sheet.name,
+      activeCell: cellAddress(row, column),
+      selection: selection.ranges.map(rangeText),
+    };
+  };
+  const step = editor.history.done.at(-1);
+  return { before: placed(step?.selectionBefore), after: placed(step?.selectionAfter) };
+}
+
 /** Selects what was selected there. */
-export function returnTo(session: SheetSession, { sheet: name, activeCell, selection }: SheetPlace): void {
+export function returnTo(session: SheetSession, { sheet: name, activeCell, selection }: SelectedCells): void {
   const { sheets, chartSheets } = session.book;
   const chart = chartSheets.find(each => each.name === name);
   const sheet = sheets.find(each => each.name === name);
