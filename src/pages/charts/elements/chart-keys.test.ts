@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -20,12 +21,15 @@ test(
         const editor = {
           facts: { elements },
           element: elements.at(0),
-          selected: () => [{}],
+          // The text carries it.
+          selected: () => [{ locks: { move: true } }],
           choose(name: string) {
             this.element = elements.find(each => each.name === name);
           },
         };
-        addEventListener('keydown', event => pressChartKey(editor as unknown as ChartEditor, event));
+        addEventListener('keydown', event => {
+          document.title = pressChartKey(editor as unknown as ChartEditor, event) ? 'used' : 'left';
+        });
       });
       const keys = [
         ['Enter', 'Plot Area'],
@@ -38,5 +42,7 @@ test(
         await page.keyboard.press(key);
         await page.getByRole('status').getByText(told, { exact: true }).waitFor();
       }
+      await page.keyboard.press('ArrowRight');
+      assert.equal(await page.title(), 'left', 'from the whole chart, the key leads on through the text');
     }),
 );

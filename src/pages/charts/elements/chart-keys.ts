@@ -16,8 +16,9 @@ export function pressChartKey(editor: ChartEditor, event: Keys): boolean {
     return true;
   }
   const isInside = element.name !== 'chart';
-  const stays = editor.selected().every(({ locks }) => locks?.move);
-  if (!isInside && event.key !== 'Enter' && !(stays && event.key.startsWith('Arrow'))) return false;
+  // Arrows would do nothing with a chart that stays as it is. One in a text stays, too, but there they lead on through that.
+  const isFixed = editor.selected().every(({ locks }) => locks?.move && locks.resize);
+  if (!isInside && event.key !== 'Enter' && !(isFixed && event.key.startsWith('Arrow'))) return false;
   switch (event.key) {
     case 'Escape':
       go(editor, around(element.name));
