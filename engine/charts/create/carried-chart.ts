@@ -21,6 +21,7 @@ import { chartWorkbooks, type HiddenLines } from './chart-workbook.ts';
 import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { type ChartPlace, noteFollowed } from './followed-chart.ts';
+import { forgetPictured } from './former-kinds.ts';
 import { leaveReport } from './leave-report.ts';
 import { addLink } from './linked-workbook.ts';
 import { SheetDraft } from './sheet-draft.ts';
@@ -113,6 +114,7 @@ const headOf = (area: SheetArea): SheetArea => ({ ...area, top: area.top - 1, bo
 function dropLinks(root: LosslessNode): void {
   removeChildren(first(root, 'chartData') ?? root, 'externalData');
   removeChildren(root, 'userShapes');
+  forgetPictured(root);
   const walk = (node: LosslessNode) => {
     node.children = node.children.filter(
       child => typeof child === 'string' || localName(child) !== 'blipFill' || !hasLink(child),

@@ -1,4 +1,5 @@
 // Shapes that a person draws on a chart. They lie in a part of their own, with their corners as fractions of the chart.
+import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
 import type { DrawnChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeLetters, writeLook } from '#charts/edit/looks.ts';
@@ -48,6 +49,15 @@ export function editDrawnShapes(
     else changeShape(anchor, change, writing);
   }
   if (draw) opened(shapes).children.push(newShape(draw, walk(shapes, 'cNvPr'), writing));
+}
+
+/** The newer kinds don't show them, but keep them for whoever goes back. */
+export function takeDrawnShapes(parts: StagedParts, from: string, to: string): void {
+  const shapes = parts.related(from, 'chartUserShapes');
+  if (shapes === undefined) return;
+  const id = parts.relate(to, 'chartUserShapes', shapes);
+  const root = first(parts.write(to))!;
+  if (!isNewerRoot(root)) setChild(root, create(sameNamespace(root, 'userShapes'), { 'r:id': id }));
 }
 
 function addDrawing(parts: StagedParts, part: string, root: LosslessNode): string {

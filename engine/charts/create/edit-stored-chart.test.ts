@@ -192,6 +192,28 @@ test('a chart that tried a newer kind has its series, colors, titles and legend 
   }
 });
 
+test('shapes on a chart and a picture in its bars come back from newer kinds, and go when nobody can want them', () => {
+  const { parts, edit, part } = triedChart();
+  edit({ draw: 'rect' });
+  const shapes = parts.related(part(), 'chartUserShapes');
+  const picture = parts.add('ppt/media/image1.png', new Uint8Array([1]), 'image/png');
+  const id = parts.relate(part(), 'image', picture);
+  const fill = `<a:blipFill><a:blip r:embed="${id}"/><a:stretch/></a:blipFill>`;
+  const text = serialize(first(parts.read(part()))!).replace(
+    /(<c:ser>.*?<c:spPr>)<a:solidFill>.*?<\/a:solidFill>/s,
+    `$1${fill}`,
+  );
+  parts.take(part(), new TextEncoder().encode(text));
+  const target = (link: string | undefined) =>
+    parts.relationships(part()).find(each => each.id === link)?.target;
+  for (const form of ['waterfall', 'pareto', 'line', 'histogram'] as const) edit({ form });
+  const back = edit({ form: 'column' });
+  assert.equal(target(/<a:blip r:embed="(.*?)"/.exec(back)?.[1]), picture);
+  assert.equal(target(/<c:userShapes r:id="(.*?)"/.exec(back)?.[1]), shapes);
+  edit({ elements: { 'series:0': { fill: red } } });
+  assert.ok(!parts.relationships(part()).some(({ type }) => type.endsWith('/image')));
+});
+
 test('a chart that went through all kinds is the one that it was, and takes over what was done meanwhile', () => {
   const looks: ChartEdit = {
     elements: {

@@ -9,15 +9,15 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
-import { attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { chartAsKind, isOfKind } from './as-kind.ts';
 import { addChartPart, type ChartLink, letterScaleFor } from './chart-part.ts';
-import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
+import { dropPictures, takePictures } from './chart-pictures.ts';
+import { editDrawnShapes, partedEdit, takeDrawnShapes } from './drawn-shapes.ts';
 import { forgetTried } from './former-kinds.ts';
 import { takeLink } from './linked-workbook.ts';
 import { matchStyle } from './match-style.ts';
@@ -65,7 +65,7 @@ export function editStoredChart(
     }
     if (edit.styled && !isNewer) matchStyle(parts, part, root, edit.styled);
     if (hadNumbers) assertNumbers(root);
-    dropPictures(parts, part, root);
+    dropPictures(parts, part);
     if (edit.colors && (isNewer || parts.related(part, 'chartColorStyle') !== undefined))
       writeColorPart(parts, part, edit.colors);
     return undefined;
@@ -81,6 +81,8 @@ export function editStoredChart(
     else takeLink(parts, part, next);
     const ownTheme = parts.related(part, 'themeOverride');
     if (ownTheme !== undefined) parts.relate(next, 'themeOverride', ownTheme);
+    takePictures(parts, part, next);
+    takeDrawnShapes(parts, part, next);
     if (!isNewer && edit.colors) writeColorPart(parts, next, edit.colors);
   });
 }
@@ -95,19 +97,6 @@ function assertNumbers(root: LosslessNode): void {
   throw new ChartEditError(
     tr('The cells behind this chart can’t be read, so its numbers would be lost. Its data stay as they are.'),
   );
-}
-
-/** Those that no fill of the chart shows any more. */
-function dropPictures(parts: StagedParts, part: string, root: LosslessNode): void {
-  const pictures = parts.relationships(part).filter(({ type }) => type.endsWith('/image'));
-  if (pictures.length === 0) return;
-  const named = new Set<string>();
-  const look = (node: LosslessNode) => {
-    for (const [name, value] of attributeEntries(node)) if (/:(?:embed|link)$/.test(name)) named.add(value);
-    for (const child of elements(node)) look(child);
-  };
-  look(root);
-  parts.unlink(part, new Set(pictures.flatMap(({ id }) => (named.has(id) ? [] : [id]))));
 }
 
 /** What a chart names of the parts beside it. */

@@ -11,10 +11,11 @@ import { crc32 } from '#core/bytes/crc32.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { ensureChild, removeChildren } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { withPictures } from './chart-pictures.ts';
 
 const extension = '{7B1F0D52-93A6-4C8E-8E21-D45A90C3F6B8}';
 const namespace = 'urn:kestro:charts:former-kinds';
@@ -36,8 +37,7 @@ export interface ChartMemory {
 export function chartMemory(root: LosslessNode, cells: ReadCells): ChartMemory {
   const list = listIn(root);
   const formers = formersIn(root);
-  // Pictures don't wait in texts.
-  const wasTried = attribute(list, 'since') === String(stampOf(root)) && walk(root, 'blip').length === 0;
+  const wasTried = attribute(list, 'since') === String(stampOf(root));
   const source = wasTried ? attribute(list, 'source') : partKindOf(root);
   const text = wasTried ? formers.get(source) : undefined;
   formers.delete(source);
@@ -65,6 +65,13 @@ export function remember(made: LosslessNode, { source, formers }: ChartMemory): 
 export function forgetTried(root: LosslessNode): void {
   const formers = formersIn(root);
   if (formers.delete(partKindOf(root))) write(root, formers);
+}
+
+/** For a chart that goes where its pictures don't: what showed some as another kind couldn't be shown there. */
+export function forgetPictured(root: LosslessNode): void {
+  const formers = formersIn(root);
+  const kept = new Map([...formers].filter(([, text]) => withPictures(text, () => '') === text));
+  if (kept.size < formers.size) write(root, kept);
 }
 
 function write(
@@ -95,7 +102,8 @@ function chartOf(text: string, root: LosslessNode, cells: ReadCells): LosslessNo
 
 const textOf = (root: LosslessNode) => serialize(withoutData(root));
 
-const stampOf = (root: LosslessNode) => crc32(new TextEncoder().encode(textOf(root)));
+/** Another part knows the same pictures by other names. */
+const stampOf = (root: LosslessNode) => crc32(new TextEncoder().encode(withPictures(textOf(root), () => '')));
 
 const isOurs = (node: LosslessNode) => attribute(node, 'uri') === extension;
 
@@ -122,7 +130,7 @@ function knownSeries(
 
 /** Neither what cells held, nor what the part names in other parts. */
 const isLeftOut = (node: LosslessNode) =>
-  /^(?:(?:num|str|multiLvlStr|dlblRange)Cache|lvl|externalData|userShapes|blipFill)$/.test(localName(node)) ||
+  /^(?:(?:num|str|multiLvlStr|dlblRange)Cache|lvl|externalData|userShapes)$/.test(localName(node)) ||
   isOurs(node) ||
   (localName(node) === 'extLst' && elements(node).every(isOurs));
 
