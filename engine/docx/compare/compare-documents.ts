@@ -13,8 +13,9 @@ import { runCommand, type WordCommand } from '#docx/edit/session/run-command.ts'
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import type { NotePair } from './changes.ts';
 import { ObjectSigns } from './paragraphs/object-signs.ts';
-import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
+import { ChangePlan, type CompareOptions } from './plan-changes.ts';
 import { bringChangesAlong } from './reviewers/changes-along.ts';
 import { partedAs } from './reviewers/parted-paragraphs.ts';
 import { movesOf, rejoined } from './reviewers/rejoined-moves.ts';

@@ -1,16 +1,15 @@
 // What has to change in one story so that it becomes the other version of it. Nothing is written here.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
-import { commentMark, commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
+import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { WordComment } from '#docx/model/notes.ts';
+import type { BlockChange, EndChange, NotePair } from './changes.ts';
 import { type LookName, looksChanged } from './looks.ts';
 import { type AlignmentStep, alignParagraphs } from './paragraphs/align-paragraphs.ts';
-import { type ComparedParagraph, recordKeys, type TextView } from './paragraphs/compared-paragraph.ts';
+import { type ComparedParagraph, recordKeys } from './paragraphs/compared-paragraph.ts';
 import {
   type FormatRange,
   formatRanges,
@@ -19,11 +18,15 @@ import {
   restyledFonts,
   styleFont,
 } from './paragraphs/formats.ts';
+import { inCarets, keptStretches, type Stretch } from './paragraphs/kept-stretches.ts';
+import { endsOf, isParagraph, withLastPaired } from './paragraphs/last-paragraphs.ts';
 import { isOwnSetting, isSetAlike, joinedStyle, styleOf } from './paragraphs/paragraph-settings.ts';
 import { pairedByControls } from './paragraphs/same-controls.ts';
 import type { TextEdit, TextOptions } from './paragraphs/text-edits.ts';
 import { combinedView, finalView } from './reviewers/combined-view.ts';
+import { cameTracked, wentTracked } from './reviewers/tracked-blocks.ts';
 import { blocksOf, type ComparedSide } from './side.ts';
+import { dropComments, sharedComments } from './whole-document/shared-comments.ts';
 
 export interface CompareOptions extends TextOptions {
   readonly formatting?: boolean;
@@ -38,62 +41,6 @@ export interface PlanOptions extends CompareOptions {
    * comments of its own, even if the original has the same.
    */
   readonly moved?: ReadonlySet<LosslessNode>;
-}
-
-/** What becomes of a block's end: the one before the last of a container may go, but never the last one. */
-export type EndChange = 'inserted' | 'deleted' | 'kept';
-
-export type BlockChange =
-  | {
-      readonly kind: 'insert';
-      /** A copy of the revised document's block, ready to stand before a block of the original, or last. */
-      readonly block: LosslessNode;
-      readonly before: LosslessNode | undefined;
-      readonly end: EndChange;
-      /** It stood elsewhere before. */
-      readonly isMoved: boolean;
-    }
-  | {
-      readonly kind: 'delete';
-      readonly block: LosslessNode;
-      readonly end: EndChange;
-      readonly isMoved: boolean;
-      /** The record of a row or cell by which a reviewer of the copy deleted it. */
-      readonly by?: LosslessNode;
-    }
-  | ParagraphChange
-  | {
-      /** Of the table, row or cell that is changed inside. */
-      readonly kind: 'look';
-      readonly name: LookName;
-      /** A copy of the revised document's properties. */
-      readonly revised: LosslessNode;
-    }
-  | {
-      readonly kind: 'inside';
-      readonly path: readonly LosslessNode[];
-      readonly changes: readonly BlockChange[];
-    };
-
-export interface ParagraphChange {
-  readonly kind: 'paragraph';
-  readonly block: LosslessNode;
-  /** A copy of the revised paragraph. */
-  readonly revised: LosslessNode;
-  readonly edits: readonly TextEdit[];
-  readonly fonts: readonly FormatRange[];
-  /** It is set in another way. */
-  readonly isSetAnew: boolean;
-  readonly end: EndChange;
-  /** How the original's own changes are looked at: `edits` count the characters of that text. */
-  readonly view: TextView;
-}
-
-/** Two marks that name the same note. */
-export interface NotePair {
-  readonly kind: 'footnote' | 'endnote';
-  readonly original: string;
-  readonly revised: string;
 }
 
 export class ChangePlan {
@@ -370,135 +317,11 @@ export class ChangePlan {
   }
 }
 
-/** Comments that somebody else wrote with the same words at the same time are the same. */
-function sharedComments(
-  original: WordDocumentModel,
-  revised: WordDocumentModel,
-): ReadonlyMap<string, string> {
-  const keyOf = ({ author, date, paragraphs }: WordComment) =>
-    [author, date, ...paragraphs.map(({ runs }) => runs.map(run => run.text).join(''))].join('\n');
-  const own = new Map(original.comments.map(each => [keyOf(each), each.id]));
-  return new Map(
-    revised.comments.flatMap(each => {
-      const id = own.get(keyOf(each));
-      return id === undefined ? [] : [[each.id, id]];
-    }),
-  );
-}
-
-function dropComments(node: LosslessNode, ids: ReadonlyMap<string, string>): void {
-  if (ids.size === 0) return;
-  for (const each of elements(node)) {
-    const mark = commentMark(each);
-    if (mark && ids.has(mark.id)) remove(node, each);
-    else if (!mark) dropComments(each, ids);
-  }
-}
-
 const inside = (path: readonly LosslessNode[], changes: readonly BlockChange[]): readonly BlockChange[] =>
   changes.length > 0 ? [{ kind: 'inside', path, changes }] : [];
 
-const isParagraph = (block: LosslessNode | undefined) => block !== undefined && hasLocalName(block, 'p');
-
-/** The last paragraph of a container can neither come nor go: where one came and another went, it changes. */
-function withLastPaired(
-  steps: readonly AlignmentStep[],
-  a: readonly LosslessNode[],
-  b: readonly LosslessNode[],
-): readonly AlignmentStep[] {
-  const [lastA, lastB] = [a.length - 1, b.length - 1];
-  const isGone = steps.some(step => step.kind === 'delete' && step.a === lastA);
-  const isNew = steps.some(step => step.kind === 'insert' && step.b === lastB);
-  if (!isGone || !isNew || !isParagraph(a[lastA]) || !isParagraph(b[lastB])) return steps;
-  const others = steps.filter(
-    step => !(step.kind === 'delete' && step.a === lastA) && !(step.kind === 'insert' && step.b === lastB),
-  );
-  return [...others, { kind: 'pair', a: lastA, b: lastB }];
-}
-
-/** Where paragraphs come or go at the end of a container, the end of the one before them does so in place of the last. */
-function endsOf(
-  steps: readonly AlignmentStep[],
-  a: readonly LosslessNode[],
-  b: readonly LosslessNode[],
-): readonly EndChange[] {
-  const ends = steps.map(
-    (step): EndChange => (step.kind === 'pair' ? 'kept' : step.kind === 'insert' ? 'inserted' : 'deleted'),
-  );
-  const last = steps.at(-1);
-  const before = steps.findLastIndex(step => step.kind === 'pair');
-  if (!last || last.kind === 'pair' || before < 0) return ends;
-  const lastOwn = steps.findLast(step => step.kind !== 'insert');
-  // What somebody else put in behind it stays the last.
-  if (lastOwn && lastOwn.a < a.length - 1) return ends;
-  const blockOf = (step: AlignmentStep) => (step.kind === 'insert' ? b[step.b] : a[step.a]);
-  if (!steps.slice(before).every(step => isParagraph(blockOf(step)))) return ends;
-  ends[before] = ends.at(-1)!;
-  ends[ends.length - 1] = 'kept';
-  return ends;
-}
-
-function hasMarkRecord(block: LosslessNode, ...kinds: readonly string[]): boolean {
-  const properties = hasLocalName(block, 'p') ? first(first(block, 'pPr'), 'rPr') : first(block, 'trPr');
-  return properties !== undefined && elements(properties).some(each => anyLocalName(each, kinds));
-}
-
-/** Somebody put in this paragraph, row or table while changes were tracked: who reviewed another copy never saw it. */
-const cameTracked = (block: LosslessNode): boolean =>
-  hasLocalName(block, 'tbl') ? tableRows(block).every(cameTracked) : hasMarkRecord(block, 'ins', 'moveTo');
-
-/** Somebody deleted it while changes were tracked. */
-const wentTracked = (block: LosslessNode): boolean =>
-  hasLocalName(block, 'tbl') ? tableRows(block).every(wentTracked) : hasMarkRecord(block, 'del', 'moveFrom');
-
 /** All that a row says, deleted or not. */
 const wordsOf = (row: LosslessNode): string => walk(row, 'p').map(paragraphText).join('\t');
-
-interface Stretch {
-  readonly start: number;
-  readonly at: number;
-  readonly length: number;
-}
-
-/** What both texts share, as stretches of one length: blanks that aren't compared may differ between them. */
-function keptStretches(from: string, to: string, edits: readonly TextEdit[]): readonly Stretch[] {
-  const stretches: Stretch[] = [];
-  let [start, at] = [0, 0];
-  for (const edit of [...edits, { start: from.length, end: 0, at: to.length, atEnd: 0 }]) {
-    const [own, theirs] = [from.slice(start, edit.start), to.slice(at, edit.at)];
-    if (own.length === theirs.length) stretches.push({ start, at, length: own.length });
-    else {
-      const words = [...theirs.matchAll(/\S+/g)];
-      for (const [index, word] of [...own.matchAll(/\S+/g)].entries())
-        if (words[index]?.[0] === word[0])
-          stretches.push({ start: start + word.index, at: at + words[index].index, length: word[0].length });
-    }
-    [start, at] = [edit.end, edit.atEnd];
-  }
-  return stretches.filter(({ length }) => length > 0);
-}
-
-/** The same letters by the offsets of carets, for which what floats beside the text has no width. */
-function inCarets(
-  { start, at, length }: Stretch,
-  own: ComparedParagraph,
-  theirs: ComparedParagraph,
-): readonly Stretch[] {
-  const lettersIn = ({ items }: ComparedParagraph, from: number, to: number) =>
-    items.filter(each => each.from < to && each.to > from && each.item.text !== '');
-  return lettersIn(own, start, start + length).flatMap(mine => {
-    const [from, to] = [Math.max(mine.from, start), Math.min(mine.to, start + length)];
-    const shift = at - start;
-    return lettersIn(theirs, from + shift, to + shift).map((other): Stretch => {
-      const begin = Math.max(from, other.from - shift);
-      return {
-        start: mine.item.start + begin - mine.from,
-        at: other.item.start + begin + shift - other.from,
-        length: Math.min(to, other.to - shift) - begin,
-      };
-    });
-  });
-}
 
 function notesIn(
   { items }: ComparedParagraph,

@@ -11,8 +11,9 @@ import { recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { isDeletion, lettersTo, remaining } from './accepted-text.ts';
+import type { BlockChange, EndChange } from './changes.ts';
 import { ObjectSigns } from './paragraphs/object-signs.ts';
-import { type BlockChange, ChangePlan, type EndChange } from './plan-changes.ts';
+import { ChangePlan } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
 import { writeChanges } from './write-changes.ts';
 

@@ -23,13 +23,14 @@ import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import type { BlockChange, EndChange, ParagraphChange } from './changes.ts';
 import { setLook } from './looks.ts';
 import type { ComparedParagraph } from './paragraphs/compared-paragraph.ts';
 import type { FormatRange } from './paragraphs/formats.ts';
 import { inserterOf, mergedItems, type ReviewerOf, stampOf } from './paragraphs/merged-paragraph.ts';
 import { isSetting, joinedSettings } from './paragraphs/paragraph-settings.ts';
 import type { TextEdit } from './paragraphs/text-edits.ts';
-import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
+import type { ChangePlan } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
 
 /** What was tracked in the revised document stays the change of whom `reviewerOf` names; the rest comes under `track`. */

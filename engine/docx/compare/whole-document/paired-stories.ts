@@ -1,6 +1,6 @@
 // Headers, footers and notes that two versions of a document both have.
 
-import type { NotePair } from '#docx/compare/plan-changes.ts';
+import type { NotePair } from '#docx/compare/changes.ts';
 import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { HeaderFooterSet, StoryKind } from '#docx/model/section.ts';
