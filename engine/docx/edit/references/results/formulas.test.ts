@@ -4,6 +4,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { insertColumns } from '#docx/edit/tables/commands/columns.ts';
+import { mergeCells } from '#docx/edit/tables/commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows } from '#docx/edit/tables/commands/rows.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
 import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
@@ -90,16 +91,17 @@ test('formulas go on with the same cells when rows and columns come, go or chang
     `<w:tbl><w:tblGrid>${'<w:gridCol w:w="99"/>'.repeat(4)}</w:tblGrid>${table.join('')}</w:tbl><w:p/>`,
   );
   const all = '=B2*C2 =B3*C3 =SUM(B2:B3) =AVERAGE(C2:C2) =SUM(B2:B2;D3)';
-  for (const [command, cell, codes] of [
+  for (const [command, cell, codes, last = cell] of [
     [insertRows('after'), 9, '=B2*C2 =B3*C3 =SUM(B2:B4) =AVERAGE(C2:C2) =SUM(B2:B2;D3)'],
     [insertRows('before'), 5, '=B3*C3 =B4*C4 =SUM(B2:B4) =AVERAGE(C3:C3) =SUM(B3:B3;D4)'],
     [insertRows('after'), 13, all],
     [deleteRows, 9, '=B2*C2 =SUM(B2:B2) =AVERAGE(C2:C2) =SUM(B2:B2;#REF!)'],
     [insertColumns('before'), 1, '=C2*D2 =C3*D3 =SUM(C2:C3) =AVERAGE(D2:D2) =SUM(C2:C2;E3)'],
+    [mergeCells, 5, '=B2*B2 =B3*C3 =SUM(B2:B3) =AVERAGE(B2:B2) =SUM(B2:B2;D3)', 6],
     [moveRows('down'), 5, '=B2*C2 =B3*C3 =SUM(B2:B3) =AVERAGE(C3:C3) =SUM(B3:B3;D2)'],
   ] as const) {
     const session = new WordEditorSession(parseDocx(file));
-    session.select({ anchor: { paragraph: cell, offset: 0 }, focus: { paragraph: cell, offset: 0 } });
+    session.select({ anchor: { paragraph: cell, offset: 0 }, focus: { paragraph: last, offset: 0 } });
     session.run('', command);
     const stored = serialize(session.document.body);
     assert.equal([...stored.matchAll(/w:instr=["'](.*?)["']/g)].map(([, code]) => code).join(' '), codes);

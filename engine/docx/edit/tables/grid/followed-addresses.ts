@@ -26,8 +26,12 @@ export function followAddresses(table: LosslessNode): () => void {
   if (cells.length === 0) return () => {};
   return () => {
     const after = tableGrid(table);
+    const found = new Map(after.flat().map(cell => [cell.cell, cell]));
     const places = new Map(
-      after.flatMap((row, at) => row.map(({ cell }, column) => [cell, { row: at, column }] as const)),
+      before.flat().flatMap(cell => {
+        const now = found.get(cell.cell) ?? joinedInto(cell, after);
+        return now ? [[cell.cell, { row: now.rowIndex, column: now.index }] as const] : [];
+      }),
     );
     for (const own of cells) {
       const now = places.get(own.cell);
@@ -40,6 +44,12 @@ export function followAddresses(table: LosslessNode): () => void {
     }
   };
 }
+
+/** The wider cell of its row that has its text now. */
+const joinedInto = ({ row, start, end }: GridCell, after: Grid): GridCell | undefined =>
+  after
+    .find(([first]) => first?.row === row)
+    ?.find(each => each.start <= start && each.end >= end && each.end - each.start > end - start);
 
 type Places = ReadonlyMap<LosslessNode, Place>;
 
