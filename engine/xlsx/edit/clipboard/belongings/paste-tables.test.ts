@@ -121,6 +121,28 @@ test('texts of other programs stay texts, whatever they look like', () => {
   }
 });
 
+test('letters that other programs raised stay so, and leave numbers as they are', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const raised = (text: string) => [{ text }, { text: '2', font: { verticalAlign: 'superscript' as const } }];
+  const cells = ['m', '1'].map((text, row) => ({
+    row,
+    column: 0,
+    text: `${text}2`,
+    letters: raised(text),
+    look: { font: { bold: true } },
+  }));
+  editor.transact('Paste', () => void finished(pastingTable(editor, 1, position('A1'), cells)));
+  const [text, number] = ['A1', 'A2'].map(at => editor.sheet(1).cells.get(at)!);
+  assert.deepEqual(
+    text!.richText!.map(({ text, font }) => [text, font?.verticalAlign, font?.bold]),
+    [
+      ['m', undefined, undefined],
+      ['2', 'superscript', true],
+    ],
+  );
+  assert.deepEqual([number!.value, number!.richText], [12, undefined]);
+});
+
 test('a total that leaves out the name of its table goes on giving it outside', () => {
   for (const cut of [true, false]) {
     const { editor, paste, valueAt } = withStock();

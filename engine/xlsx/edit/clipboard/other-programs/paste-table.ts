@@ -4,6 +4,7 @@ import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/ente
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { goOnWithList } from '#xlsx/edit/cells/go-on-with-list.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
+import { patchedFont } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { CoveredPlaces } from '#xlsx/edit/clipboard/covered-places.ts';
 import { pastedArea } from '#xlsx/edit/clipboard/placement.ts';
 import { goOnWithTexts } from '#xlsx/edit/tables/grow-table.ts';
@@ -23,7 +24,14 @@ export interface ForeignCell {
   readonly rows?: number;
   readonly columns?: number;
   readonly look?: StylePatch;
+  /** The parts of the text, where some of them look different. */
+  readonly letters?: readonly ForeignLetters[];
   readonly link?: string;
+}
+
+export interface ForeignLetters {
+  readonly text: string;
+  readonly font?: NonNullable<StylePatch['font']>;
 }
 
 /** A picture that stands among the rows, over the cells there. */
@@ -77,7 +85,7 @@ export function* pastingTable(
   const merges: Range[] = [];
   for (const [at, cell] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
-    const { row, column, text, number, isText, rows = 1, columns = 1, look, link, picture } = cell;
+    const { row, column, text, number, isText, rows = 1, columns = 1, look, letters, link, picture } = cell;
     if (picture) continue;
     const [y, x] = [taken[row]!, left + column];
     const { numberFormat } = look ?? {};
@@ -93,6 +101,7 @@ export function* pastingTable(
     // The text brought the format along in which it is written.
     if (number !== undefined) setValue(editor, ref, y, x, number, 'n');
     if (look) editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), look));
+    if (letters) putLetters(editor, ref, y, x, letters);
     const address = link && typedAddress(link);
     if (address) putLink(editor, ref, { top: y, left: x, bottom: y, right: x }, { address });
     if (rows > 1 || columns > 1)
@@ -111,4 +120,23 @@ export function* pastingTable(
   covered.refuseLoss();
   extendTotals(editor, ref, old, target);
   return target;
+}
+
+/** What became a number, a date or a formula has one look. */
+function putLetters(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  letters: readonly ForeignLetters[],
+): void {
+  const cell = cellOrBlank(editor, ref, row, column);
+  const isWhole = cell.formula === undefined && cell.value === letters.map(({ text }) => text).join('');
+  if (!isWhole) return;
+  const { theme } = editor.book;
+  const richText = letters.map(({ text, font }) => ({
+    text,
+    ...(font && { font: patchedFont(cell.style.font, font, theme) }),
+  }));
+  editor.putCell(ref, { ...cell, richText });
 }

@@ -32,6 +32,23 @@ test('text around a table comes to a worksheet with it, each line in a row', { s
   }),
 );
 
+test('parts of a cell that look different are told apart, whatever marks them', { skip }, () =>
+  pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
+    const letters = await page.evaluate(html => {
+      const { cellsOfHtml } = window as never as typeof import('./html-table.ts');
+      return cellsOfHtml(html)!.map(({ letters }) => letters ?? null);
+    }, '<table><tr><td> CO<sub>2</sub></td><td><p><span style="font-size:9pt">m</span><span style="font-size:9pt;vertical-align:super">2 </span></p></td><td><i>a</i><i>b</i></td></tr></table>');
+    assert.deepEqual(letters, [
+      [{ text: 'CO' }, { text: '2', font: { verticalAlign: 'subscript' } }],
+      [
+        { text: 'm', font: { size: 9 } },
+        { text: '2', font: { size: 9, verticalAlign: 'superscript' } },
+      ],
+      null,
+    ]);
+  }),
+);
+
 test('nothing is written below a picture that stood between two lines', { skip }, () =>
   pageWith('#pages/sheet/view/clipboard/html-table.ts', async page => {
     const picture =

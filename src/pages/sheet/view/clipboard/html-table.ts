@@ -3,7 +3,11 @@ import { blockTags } from '#pages/shared/clipboard/html/block-tags.ts';
 import { hexColor } from '#pages/shared/clipboard/html/css-colors.ts';
 import { foreignPage } from '#pages/shared/clipboard/html/foreign-page.ts';
 import { pictureInHtml } from '#pages/shared/pictures/picked-pictures.ts';
-import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
+import type {
+  ForeignCell,
+  ForeignLetters,
+  PlacedCell,
+} from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
 
 const inBlocks = `table, ${[...blockTags].join()}`;
@@ -107,8 +111,11 @@ function foreignCell(
   const link = cell.querySelector('a')?.getAttribute('href');
   const look = lookOf(cell, page);
   const number = numberOf(cell);
+  const text = textOf(cell);
+  const letters = number === undefined ? lettersOf(cell, text, page) : undefined;
   return {
-    text: textOf(cell),
+    text,
+    ...(letters && { letters }),
     ...(number !== undefined && { number }),
     ...(cell.hasAttribute('x:str') && { isText: true as const }),
     ...(rows > 1 && { rows }),
@@ -193,12 +200,39 @@ function matches(element: Element, selector: string): boolean {
   }
 }
 
-function lookOf(cell: Element, { isSheet, rules, formats }: PageRules): StylePatch {
-  // What stands in the only element of a cell holds for all of it.
-  const chain: Element[] = [cell];
-  for (let inner = onlyElement(cell); inner; inner = onlyElement(inner)) chain.push(inner);
-  const css = new Map(chain.flatMap(element => [...declared(element, rules)]));
-  const tags = new Set(chain.map(({ tagName }) => tagName));
+/** Parts of a single line that look different, such as a raised number; nothing where all of it looks the same. */
+function lettersOf(
+  cell: Element,
+  whole: string,
+  { rules }: PageRules,
+): readonly ForeignLetters[] | undefined {
+  let inner = cell;
+  for (let next = onlyElement(cell); next; next = onlyElement(next)) inner = next;
+  if (whole.includes('\n') || inner.childElementCount === 0) return undefined;
+  const letters: ForeignLetters[] = [];
+  const visit = (node: Node, css: ReadonlyMap<string, string>, tags: ReadonlySet<string>) => {
+    if (node instanceof Text) {
+      const text = node.data.replace(/[ \t\r\n\u00a0]+/g, ' ');
+      const font = fontOf(css, tags);
+      if (text) letters.push({ text, ...(Object.keys(font).length > 0 && { font }) });
+    }
+    if (!(node instanceof Element)) return;
+    const own = new Map([...css, ...declared(node, rules)]);
+    for (const child of node.childNodes) visit(child, own, new Set([...tags, node.tagName]));
+  };
+  for (const child of inner.childNodes) visit(child, new Map(), new Set());
+  const [first, last] = [letters[0], letters.at(-1)];
+  if (!first || !last || new Set(letters.map(({ font }) => JSON.stringify(font))).size === 1)
+    return undefined;
+  letters[0] = { ...first, text: first.text.trimStart() };
+  letters[letters.length - 1] = { ...letters.at(-1)!, text: letters.at(-1)!.text.trimEnd() };
+  return letters.map(({ text }) => text).join('') === whole ? letters : undefined;
+}
+
+function fontOf(
+  css: ReadonlyMap<string, string>,
+  tags: ReadonlySet<string>,
+): NonNullable<StylePatch['font']> {
   const weight = css.get('font-weight') ?? '';
   const lines = css.get('text-decoration-line') ?? css.get('text-decoration') ?? '';
   const color = hexColor(css.get('color'));
@@ -206,14 +240,26 @@ function lookOf(cell: Element, { isSheet, rules, formats }: PageRules): StylePat
   const isBold = weight
     ? /bold/.test(weight) || Number(weight) >= 600
     : ['B', 'STRONG', 'TH'].some(tag => tags.has(tag));
-  const font = {
+  const raised = tags.has('SUP') || css.get('vertical-align') === 'super';
+  const lowered = tags.has('SUB') || css.get('vertical-align') === 'sub';
+  return {
     ...(isBold && { bold: true }),
     ...((css.get('font-style') === 'italic' || tags.has('I') || tags.has('EM')) && { italic: true }),
     ...((lines.includes('underline') || tags.has('U')) && { underline: 'single' as const }),
     ...((lines.includes('line-through') || tags.has('S')) && { strike: true }),
     ...(color && color !== '#000000' && { color }),
     ...(points && { size: points }),
+    ...((raised || lowered) && { verticalAlign: raised ? ('superscript' as const) : ('subscript' as const) }),
   };
+}
+
+function lookOf(cell: Element, { isSheet, rules, formats }: PageRules): StylePatch {
+  // What stands in the only element of a cell holds for all of it.
+  const chain: Element[] = [cell];
+  for (let inner = onlyElement(cell); inner; inner = onlyElement(inner)) chain.push(inner);
+  const css = new Map(chain.flatMap(element => [...declared(element, rules)]));
+  const tags = new Set(chain.map(({ tagName }) => tagName));
+  const font = fontOf(css, tags);
   const fill = hexColor(css.get('background-color')) ?? hexColor(cell.getAttribute('bgcolor') ?? undefined);
   const isUsual = isSheet || numberOf(cell) !== undefined;
   const align = css.get('text-align') ?? (isUsual ? '' : (cell.getAttribute('align') ?? ''));
