@@ -216,11 +216,15 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   const ends = [blocks[0]!, blocks.at(-1)!].map((block, at) =>
     runsOn(block) && !(section && at === 0) ? block : undefined,
   );
-  const lines = ends.map((block): InsertedLine => (block ? lineOf(block) : { content: [] }));
   const range = withoutRowsAtEnds(edit, edit.range);
+  // Tracked, the text of a replaced paragraph stays: with an end of its own, an empty line would be left of it.
+  const isBefore = edit.track && range.start.offset === 0 && !ends[0] && !section;
+  const lines = ends
+    .slice(isBefore ? 1 : 0)
+    .map((block): InsertedLine => (block ? lineOf(block) : { content: [] }));
   const { caret, paragraphs } = replaceWith(edit, range, lines);
   const behind = caret.paragraph;
-  const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
+  const before = paragraphs[paragraphs.indexOf(behind) - 1];
   const holder = edit.holder(range.start.paragraph);
   const put = blocks.filter(
     (block, at) => !ends.includes(block) && !(at === blocks.length - 1 && isBare(block)),
@@ -229,6 +233,7 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
   // At the beginning of a section, there is no text before them.
+  if (!before) return { anchor: caret };
   const siblings = elements(holder);
   const above = siblings.slice(0, siblings.indexOf(before)).at(-1);
   const isFirst = isBare(before) && (above === undefined || endsSection(above));

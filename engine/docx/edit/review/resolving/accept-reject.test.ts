@@ -441,3 +441,20 @@ test('whoever takes back a new line behind a heading has the heading that was th
   session.run('', resolveAll('reject'));
   assert.deepEqual(lookOf(session), before);
 });
+
+test('text that a new table parted is one paragraph again, whichever of the two changes is rejected first', () => {
+  for (const at of [0, -1]) {
+    const session = new WordEditorSession(parseDocx(wordFile(p(t('one two')))));
+    session.select(caretAt(0, 4));
+    runRecord(session, { op: 'insert_empty_table', rows: 2, columns: 1 }, { track: { author: 'Ann' } });
+    for (let change = listedChanges(session.document).at(at); change; ) {
+      session.select(change.selection);
+      session.run('Reject', resolveSelected('reject'));
+      change = listedChanges(session.document).at(at);
+    }
+    assert.deepEqual(
+      session.document.paragraphs.map(({ text }) => text),
+      ['one two'],
+    );
+  }
+});

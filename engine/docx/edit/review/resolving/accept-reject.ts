@@ -35,7 +35,7 @@ import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts
 import { removeResolvedMoves, withOtherMarks } from './resolved-moves.ts';
 import { returnBookmarks } from './returned-bookmarks.ts';
 import { tableChangesAt } from './table-changes.ts';
-import { withWholeParts } from './whole-parts.ts';
+import { withPartedText, withWholeParts } from './whole-parts.ts';
 
 export type ReviewAction = 'accept' | 'reject';
 
@@ -85,7 +85,8 @@ function resolveRecords(
   const withRest = (some: readonly LosslessNode[]) =>
     withWholeDeletions(document, withWholeParts(document.body, withOtherEnds(document.body, some)));
   // A moved row brings its other end, and that the row which it left.
-  const records = withRest(withRest(meant));
+  const whole = withRest(withRest(meant));
+  const records = action === 'reject' ? withPartedText(document.body, whole) : whole;
   const blocks = elements(document.body).filter(hasTrackedMarkup);
   const stored = new Map(blocks.map(block => [block, recordsIn(block)]));
   const known = new Set([...stored.values()].flat());

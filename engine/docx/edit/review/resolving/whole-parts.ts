@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 
 const WAYS: Readonly<Record<string, 'came' | 'went'>> = {
   ins: 'came',
@@ -57,6 +58,36 @@ export function withWholeParts(
   }
   return all.size === records.length ? records : [...all];
 }
+
+/**
+ * Whoever rejects a new table rejects the paragraph's end in front of it that came with it, and the other way round: the
+ * halves of the text can't run together around the table.
+ */
+export function withPartedText(
+  body: LosslessNode,
+  records: readonly LosslessNode[],
+): readonly LosslessNode[] {
+  const all = new Set(records);
+  const visit = (holder: LosslessNode) => {
+    const blocks = elements(holder);
+    for (const [at, block] of blocks.entries()) {
+      if (hasLocalName(block, 'p') || !hasTrackedMarkup(block)) continue;
+      visit(block);
+      const end = hasLocalName(block, 'tbl') ? newEnd(blocks[at - 1]) : undefined;
+      if (!end) continue;
+      const rows = tableRows(block).map(ownRecord);
+      const cameWithIt = (each: LosslessNode | undefined) =>
+        each !== undefined && goesWith(each, end) && attribute(each, 'date') === attribute(end, 'date');
+      if (!rows.every(cameWithIt) || !(all.has(end) || rows.every(each => all.has(each!)))) continue;
+      for (const each of [end, ...recordsIn(block).filter(cameWithIt)]) all.add(each);
+    }
+  };
+  visit(body);
+  return all.size === records.length ? records : [...all];
+}
+
+const newEnd = (paragraph: LosslessNode | undefined): LosslessNode | undefined =>
+  first(first(first(paragraph, 'pPr'), 'rPr'), 'ins');
 
 /** Whether a change in a paragraph is told by an earlier one of the same row or column. */
 export function isToldEarlier(path: readonly LosslessNode[], record: LosslessNode): boolean {

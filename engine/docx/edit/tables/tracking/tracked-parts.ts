@@ -7,6 +7,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { besideOthers } from '#docx/edit/text/look-records.ts';
 import { insertedWrappers, revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
@@ -101,7 +102,7 @@ function setRecord(
   insertInOrder(properties, record);
 }
 
-/** The text of all paragraphs below an element, those in nested tables included. */
+/** The text of all paragraphs below an element, and the tables in it. */
 export function deleteTexts(edit: WordEdit, holder: LosslessNode, track: TrackingStamp): void {
   const groups: LosslessNode[][] = [];
   let isOpen = false;
@@ -109,6 +110,7 @@ export function deleteTexts(edit: WordEdit, holder: LosslessNode, track: Trackin
     const isParagraph = hasLocalName(each, 'p');
     if (isParagraph && isOpen) groups.at(-1)!.push(each);
     else if (isParagraph) groups.push([each]);
+    else if (hasLocalName(each, 'tbl')) for (const row of tableRows(each)) markDeleted(edit, row, track);
     else if (!/Pr(?:Ex)?$/.test(localName(each))) deleteTexts(edit, each, track);
     isOpen = isParagraph;
   }

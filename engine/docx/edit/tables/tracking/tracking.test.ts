@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { elements } from '#core/lossless/find.ts';
+import { elements, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
@@ -73,6 +73,30 @@ test('accepted table edits are what they would have been untracked, rejected one
     session.run('Accept', resolveAll('accept'));
     assert.equal(tableOf(session), untracked, `${name}, accepted`);
   }
+});
+
+test('a table in a cell goes with the cell’s text', () => {
+  const cell = (content: string) => `<w:tc>${content}${p('')}</w:tc>`;
+  const row = `<w:tr>${cell(p('ab') + tableXml('c d'))}${cell('')}</w:tr>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:tbl>${row}${row}</w:tbl>${p('')}`)));
+  const rows = () => walk(session.document.body, 'tr').length;
+  session.run('Delete', clearCells, { track });
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(rows(), 4);
+  session.undo();
+  session.run('Accept', resolveAll('accept'));
+  assert.equal(rows(), 3);
+});
+
+test('a table that takes the place of a paragraph leaves no empty line once both are accepted', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('ab') + p('cd'))));
+  session.select({ anchor: caretAt(0, 0).anchor, focus: caretAt(0, 2).focus });
+  session.run('Paste', pasteDocument(twoCells), { track });
+  session.run('Accept', resolveAll('accept'));
+  assert.deepEqual(
+    elements(session.document.body).map(({ name }) => name),
+    ['w:tbl', 'w:p', 'w:p'],
+  );
 });
 
 test('text is deleted with the table in it, and comes back with it', () => {
