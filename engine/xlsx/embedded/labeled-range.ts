@@ -18,9 +18,18 @@ export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabel
     ? labelsBeside(sheet, range.top, range.left)
     : {
         first: textOf(sheet, range.top, range.left, look),
-        last: textOf(sheet, range.bottom, range.left, look),
+        last: nameOfRow(sheet, range, range.bottom, look),
         end: textOf(sheet, range.top, range.right, look),
       };
+
+/** A total may have its name behind empty cells. */
+function nameOfRow(sheet: Sheet, { left, right }: Range, row: number, look: CellLook): string {
+  for (let column = left; column <= right; column++) {
+    const text = textOf(sheet, row, column, look);
+    if (text !== '') return text;
+  }
+  return '';
+}
 
 interface Search {
   readonly sheet: Sheet;
@@ -45,13 +54,15 @@ export function rangeWithLabels(
 
 function alongRow({ sheet, labels, look }: Search, range: Range): Range {
   const text = (column: number) => textOf(sheet, range.top, column, look);
-  const [left, right] = runBetween([range.left, range.right], [labels.first, labels.end], text);
+  const [left, right] = runBetween([range.left, range.right], [labels.first, labels.end], [text, text]);
   return { ...range, left, right };
 }
 
 function alongColumn({ sheet, labels, look }: Search, range: Range): Range {
-  const text = (row: number) => textOf(sheet, row, range.left, look);
-  const [top, bottom] = runBetween([range.top, range.bottom], [labels.first, labels.last], text);
+  const corner = (row: number) => textOf(sheet, row, range.left, look);
+  const name = (row: number) => nameOfRow(sheet, range, row, look);
+  const texts = [corner, labels.last === '' ? corner : name] as const;
+  const [top, bottom] = runBetween([range.top, range.bottom], [labels.first, labels.last], texts);
   return { ...range, top, bottom };
 }
 
@@ -73,24 +84,27 @@ function besideEmptyCorner(search: Search, range: Range): Range | undefined {
 }
 
 type Run = readonly [from: number, to: number];
+type TextOfLine = (line: number) => string;
 
 /**
  * The nearest lines behind with both labels; where the first one is still in its place, only the last one has moved. A list
- * never shrinks, and ends where a line has no label.
+ * ends where a line has no label, and is shorter only if nothing follows its last one.
  */
 function runBetween(
   [from, to]: Run,
   [first, last]: readonly [string, string],
-  text: (line: number) => string,
+  [firstText, lastText]: readonly [TextOfLine, TextOfLine],
 ): Run {
-  const most = text(from) === first ? 0 : farthest;
+  const most = firstText(from) === first ? 0 : farthest;
   for (let moved = 0; moved <= most; moved++) {
-    if (text(from + moved) !== first) continue;
-    for (let added = 0; added <= farthest; added++) {
-      const found = text(to + moved + added);
-      if (found === last) return [from + moved, to + moved + added];
+    if (firstText(from + moved) !== first) continue;
+    for (let end = to + moved; end <= to + moved + farthest; end++) {
+      const found = lastText(end);
+      if (found === last) return [from + moved, end];
       if (found === '') break;
     }
+    for (let end = to + moved - 1; last !== '' && end > from + moved; end--)
+      if (lastText(end) === last && lastText(end + 1) === '') return [from + moved, end];
   }
   return [from, to];
 }

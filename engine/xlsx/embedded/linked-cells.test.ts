@@ -54,10 +54,17 @@ test('linked cells are found again by what stands at their corners', () => {
       'Who Age Sum Ann 50 1 All  1',
     ],
     ['another word for the total', 'Who Sum\nAnn 1\nSum 1\n-\nWho Sum\nAll 7', 'Who Sum Ann 1 Sum 1'],
+    ['a row less, and notes below', 'Who Sum\nAll 1\n-\nNote 7', 'Who Sum All 1'],
     ['sorted', 'Who Sum\nAll 1\nAnn 1', 'Who Sum All 1 Ann 1'],
   ] as const;
   for (const [what, rows, expected] of cases)
     assert.equal(shown(rows, 'Cap!R1C1:R3C2', ['Who', 'All', 'Sum']), expected, what);
+  const named = 'Who Of Sum\nAnn X 1\nBen X 2\n- All 3';
+  assert.equal(
+    shown(named, 'Cap!R1C1:R3C3', ['Who', 'All', 'Sum']),
+    'Who Of Sum Ann X 1 Ben X 2  All 3',
+    'a total whose name stands further right',
+  );
   const corner = 'Plan\n-\n- - Sum\n- Ann 1\n- Ben 2\n- All 3';
   assert.equal(
     shown(corner, 'Cap!R1C1:R3C2', ['', 'All', 'Sum']),

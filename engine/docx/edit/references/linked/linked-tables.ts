@@ -84,7 +84,9 @@ export function labelsOfTable({ path }: LinkedTable): RangeLabels | undefined {
   const rows = elements(path.at(-1), 'tr');
   const text = (cell: LosslessNode | undefined) => walk(cell, 't').map(textContent).join('').trim();
   const [top, bottom] = [rows[0], rows.at(-1)].map(row => elements(row, 'tc'));
-  return top && bottom && { first: text(top[0]), last: text(bottom[0]), end: text(top.at(-1)) };
+  // A total may have its name behind empty cells.
+  const last = bottom?.map(text).find(each => each !== '') ?? '';
+  return top && bottom && { first: text(top[0]), last, end: text(top.at(-1)) };
 }
 
 /** The cells that a field's code names, so that programs find the file whatever signs are in its path. */
