@@ -141,6 +141,17 @@ test('columns are known by their headers when a text has others between them, an
   }
 });
 
+test('what is calculated from each line goes with it, also behind an empty column', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '1', A3: 'Max', B3: '2' };
+  const afar = { D1: 'twice', D2: '=B2*2', D3: '=B3*2', D4: '=SUM(D2:D3)', F2: 'apart', F4: 'below' };
+  const { refresh, values } = imported(plain, 'A1:B3', { ...cells, ...afar });
+  refresh('who,sum\nEva,5\nIda,1\nUli,6\nMax,2');
+  assert.deepEqual(values('D2 D3 D4 D5 D6 F2 F4'), [10, 2, 12, 4, 28, 'apart', 'below']);
+  refresh('who,sum\nMax,2\nEva,5');
+  assert.deepEqual(values('D2 D3 D4 D5 F4'), [4, 10, 14, null, 'below']);
+});
+
 test('what is written beside the lines of a refreshed text stays with them, in whatever order they come', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '5', A3: 'Max', B3: '7', A4: 'Ben', B4: '5' };

@@ -19,7 +19,7 @@ import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { codeColumns } from '#xlsx/text-files/records.ts';
 import { arrangedLines, type Placed } from './arranged-lines.ts';
-import { calculatedColumns, fillColumns } from './beside-formulas.ts';
+import { calculatedColumns, fillColumns, readsRow } from './beside-formulas.ts';
 import { type ImportedColumns, showsText, storeColumns } from './imported-columns.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
 import { withFieldsInPlace } from './named-fields.ts';
@@ -91,7 +91,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   }
   const calculated = calculatedBeside(editor.sheet(sheet).cells, imported);
   const movesLast = order.length > range.bottom - range.top + 1 && order.at(-1) === 'own';
-  makeRoom(editor, imported, next, { movesLast, calculated });
+  const addedColumns = makeRoom(editor, imported, next, { movesLast, calculated });
   if (!showsText(shown)) storeColumns(editor, part, shown);
   const runs = runsOf(shown);
   for (let row = next.top; row <= next.bottom; row++) {
@@ -107,7 +107,8 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
     }
   }
   const ownRows = order.flatMap((line, at) => (line === 'own' ? [next.top + at] : []));
-  fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), movedBy(calculated, imported, next));
+  const calculatedNow = calculated.map(column => (column > range.right ? column + addedColumns : column));
+  fillColumns(editor, sheet, linesBelowHeaders(next, ownRows), calculatedNow);
   widenForText(editor, sheet, next);
   storeOwnRows(editor, part, next, ownRows);
   resizeNamed(editor, name, next);
@@ -157,17 +158,6 @@ function headersIn(cells: CellGrid, { top, left, right }: Range): readonly strin
   const isText = (value: CellValue) => typeof value === 'string';
   const names = valuesIn(top);
   return names.every(isText) && !valuesIn(top + 1).every(isText) ? names.map(name => name.trim()) : [];
-}
-
-/** Where columns beside the range are, now that further fields came between. */
-function movedBy(
-  columns: readonly number[],
-  { range: { right }, growth }: ImportedText,
-  next: Range,
-): readonly number[] {
-  const added = Math.max(next.right - right, 0);
-  if (growth === 'overwriteClear') return columns.filter(column => column <= right || column > next.right);
-  return columns.map(column => (column > right ? column + added : column));
 }
 
 /** Lines would come in the place of their rows, and no longer count. */
@@ -224,13 +214,23 @@ function linesBelowHeaders({ top, bottom }: Range, ownRows: readonly number[]): 
   return Array.from({ length: bottom - top }, (_, at) => top + 1 + at).filter(row => !own.has(row));
 }
 
-/** The range with the filled columns that join it. */
+/** Empty columns that may lie between a list and what is calculated from its lines. */
+const widestGap = 3;
+
+/** The range with the filled columns that join it, and those further right that calculate something from its lines. */
 function withColumnsBeside(cells: CellGrid, range: Range): Range {
   const isFilled = (column: number) =>
     column >= 1 && column <= lastColumn && holdsSomething(cells, { ...range, left: column, right: column });
   let { left, right } = range;
   while (isFilled(left - 1)) left--;
-  while (isFilled(right + 1)) right++;
+  const isCalculated = (column: number) =>
+    range.bottom > range.top &&
+    [range.top + 1, range.bottom].every(row => readsRow(cells, row, column, { left, right }));
+  for (let column = right + 1; column <= right + 1 + widestGap; column++) {
+    const isJoined = column === right + 1 && isFilled(column);
+    if (isJoined || isCalculated(column)) right = column;
+    else if (isFilled(column)) break;
+  }
   return { ...range, left, right };
 }
 
@@ -270,8 +270,11 @@ interface RoomMade {
   readonly calculated: readonly number[];
 }
 
-/** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
-function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range, made: RoomMade): void {
+/**
+ * Nothing that stands below or beside the range is written over, unless its settings ask for that. Answers how many columns
+ * came behind the range.
+ */
+function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range, made: RoomMade): number {
   const { sheet, range, growth } = imported;
   const { right, bottom } = range;
   const { cells } = editor.sheet(sheet);
@@ -294,8 +297,10 @@ function makeRoom(editor: WorkbookEditor, imported: ImportedText, next: Range, m
     const beside = { ...rows, left: right + 1, right: next.right };
     if (holdsSomething(editor.sheet(sheet).cells, beside)) {
       insertLines(editor, sheet, 'column', right + 1, next.right - right);
+      return next.right - right;
     }
   }
+  return 0;
 }
 
 /**
