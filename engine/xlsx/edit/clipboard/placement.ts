@@ -18,6 +18,10 @@ export interface LineMove {
 export interface Placement {
   readonly rows: readonly LineMove[];
   readonly columns: readonly LineMove[];
+  /** The copied area, where its rows become columns: they change places before the moves tell where they go. */
+  readonly turned?: Range;
+  /** Where the lines of a turned area came from. */
+  readonly before?: Placement;
 }
 
 /** Lines that take what is pasted, in their order. */
@@ -97,6 +101,20 @@ function firstLines(parts: readonly Range[], count: number): readonly LineSpan[]
   return undefined;
 }
 
+/** The same with its rows as columns. */
+export const turnedPlacementIn = (area: PasteArea, copied: Range): Placement => ({
+  ...placementIn(area, turnedPart(copied, copied)),
+  turned: copied,
+});
+
+/** A part of the area once its rows are columns; the first cell of the area stays where it is. */
+const turnedPart = (part: Range, { top, left }: Range): Range => ({
+  top: top + part.left - left,
+  left: left + part.top - top,
+  bottom: top + part.right - left,
+  right: left + part.bottom - top,
+});
+
 /** How the copied area lies in that one, as often as it fits. */
 export function placementIn({ range, rows }: PasteArea, copied: Range): Placement {
   return {
@@ -122,6 +140,7 @@ function repeatedLines(first: number, last: number, over: readonly LineSpan[]): 
 
 /** One placement after another: from where the first one takes its lines to where the second one puts them. */
 export function composed(first: Placement, second: Placement): Placement {
+  if (second.turned) return { ...second, before: first };
   return { rows: chained(first.rows, second.rows), columns: chained(first.columns, second.columns) };
 }
 
@@ -150,7 +169,13 @@ function firstWhere(moves: readonly LineMove[], test: (move: LineMove) => boolea
 }
 
 /** The cells that a part of the copied area takes, in as few ranges as can name them. */
-export function landings(part: Range, { rows, columns }: Placement): readonly Range[] {
+export function landings(part: Range, placement: Placement): readonly Range[] {
+  const { rows, columns, turned, before } = placement;
+  if (before) return landings(part, before).flatMap(each => landings(each, { rows, columns, turned }));
+  if (turned) {
+    const taken = commonRange(part, turned);
+    return taken ? landings(turnedPart(taken, turned), { rows, columns }) : [];
+  }
   const across = landedSpans(part.left, part.right, columns);
   return landedSpans(part.top, part.bottom, rows).flatMap(({ from: top, to: bottom }) =>
     across.map(({ from: left, to: right }) => ({ top, left, bottom, right })),

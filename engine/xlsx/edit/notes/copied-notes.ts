@@ -160,7 +160,7 @@ function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry
 }
 
 /** The notes as they lie after a move; one for each cell that gets it. */
-export const placedNotes = (notes: readonly CopiedNote[], placement: Placement): readonly CopiedNote[] =>
+const placedNotes = (notes: readonly CopiedNote[], placement: Placement): readonly CopiedNote[] =>
   notes.flatMap(note => cellsOf(note, placement).map(cell => ({ ...note, ...cell })));
 
 /** Notes go along with cells that change their places on the sheet. Call it within a step. */

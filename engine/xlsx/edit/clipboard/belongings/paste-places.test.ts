@@ -8,6 +8,7 @@ import {
 } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -72,6 +73,19 @@ test('checks are written for the first of their cells, whatever range comes firs
   pasteCells(editor, 2, parseRange('A1'), copied('B4', true));
   assert.match(markup(1), /sqref="A2"><formula1>A2&gt;\$C2</);
   assert.match(markup(2), /sqref="G12 F10 A1"><formula1>A1&gt;\$C1</);
+});
+
+test('cells whose rows become columns bring their checks and links, and take the place of those that were there', () => {
+  const { editor, copied, markup } = opened(limit);
+  const turned = { part: 'all', operation: 'none', skipBlanks: false, transpose: true } as const;
+  const links = () => sheetLinks(editor.book, editor.sheet(2)).map(({ range }) => rangeText(range));
+  pasteSpecial(editor, 2, parseRange('F9'), copied('A1:B4'), turned);
+  // G9 is for A2, and I10 for B4.
+  assert.match(markup(2), /sqref="I10 G9"><formula1>G9&gt;\$C9</);
+  assert.deepEqual(links(), ['I10']);
+  pasteSpecial(editor, 2, parseRange('I9'), copied('E1:F1'), turned);
+  assert.match(markup(2), /sqref="G9"/);
+  assert.deepEqual(links(), []);
 });
 
 test('equal checks are one, however often their cells are copied', () => {

@@ -23,7 +23,8 @@ export function pastePlaces(
   pasteLinks(editor, ref, copied, placement);
   pasteChecks(editor, ref, copied, placement);
   if (!copied.passes) removeSparklines(editor, ref, placedRanges(placement));
-  pasteSparklines(editor, ref, copied, placement);
+  // What they show of a row isn't told by the column that it becomes.
+  if (!placement.turned) pasteSparklines(editor, ref, copied, placement);
 }
 
 /** Takes links and checks off the cells. Call it within a step. */

@@ -19,9 +19,10 @@ import {
   pastedArea,
   placedRanges,
   placementIn,
+  turnedPlacementIn,
 } from '#xlsx/edit/clipboard/placement.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
-import { notesOf, pasteNotes, placedNotes } from '#xlsx/edit/notes/copied-notes.ts';
+import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -105,13 +106,14 @@ export function* pastingSpecial(
     }
     return area.range;
   }
-  const placement = placementIn(area, range);
+  const placement = transpose ? turnedPlacementIn(area, range) : placementIn(area, range);
   if (part === 'widths') pasteWidths(editor, ref, source, range, area.range);
   else if (part === 'validation') pasteChecks(editor, ref, copied, placement);
-  else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
+  else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, placement);
   else {
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
-    const mergesAnew = isWhole && isPlain && !editor.sheet(ref).protection;
+    const isReplaced = operation === 'none' && !skipBlanks && !editor.sheet(ref).protection;
+    const mergesAnew = isWhole && isPlain && isReplaced;
     const covered = new CoveredPlaces(mergesAnew || part === 'formats' ? [] : editor.sheet(ref).merges);
     if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
     else {
@@ -121,12 +123,11 @@ export function* pastingSpecial(
       if (part !== 'formats') extendTotals(editor, ref, old, area.range);
     }
     covered.refuseLoss();
-    if (mergesAnew) {
-      pasteRules(editor, ref, copied, placement);
-      mergeAsCopied(editor, ref, copied, placement);
-    }
-    if (part === 'allButBorders' && isPlain) pastePlaces(editor, ref, copied, placement);
-    if (isWhole && part !== 'formats') pasteCopiedNotes(editor, ref, copied, area, transpose);
+    if (isWhole && isReplaced) pasteRules(editor, ref, copied, placement);
+    if (mergesAnew) mergeAsCopied(editor, ref, copied, placement);
+    if (!isWhole || part === 'formats') return area.range;
+    if (isReplaced) pastePlaces(editor, ref, copied, placement);
+    pasteCopiedNotes(editor, ref, copied, placement, isReplaced ? placedRanges(placement) : []);
   }
   return area.range;
 }
@@ -140,33 +141,17 @@ function isOneLook(editor: WorkbookEditor, ref: SheetRef, copied: CopiedCells): 
   return isCell && !carried && isPlain(book, sourceSheet(copied)) && isPlain(editor.book, editor.sheet(ref));
 }
 
-/** Cells without a note keep the one that they have. */
+/** Other cells than the `replaced` ones keep the note that they have, where none comes to them. */
 function pasteCopiedNotes(
   editor: WorkbookEditor,
   ref: SheetRef,
   copied: CopiedCells,
-  area: PasteArea,
-  transpose: boolean,
+  placement: Placement,
+  replaced: readonly Range[] = [],
 ): void {
   const notes = notesOf(editor, copied);
-  if (notes.length === 0) return;
-  const { range } = copied;
-  if (!transpose) {
-    pasteNotes(editor, ref, notes, fromSheet(copied, placementIn(area, range)));
-    return;
-  }
-  const gathered = placedNotes(
-    notes,
-    fromSheet(copied, placementIn({ range, rows: [{ from: range.top, to: range.bottom }] }, range)),
-  );
-  const turned = gathered.map(note => ({
-    ...note,
-    row: range.top + note.column - range.left,
-    column: range.left + note.row - range.top,
-  }));
-  const { top, left } = range;
-  const turnedRange = { top, left, bottom: top + range.right - left, right: left + range.bottom - top };
-  pasteNotes(editor, ref, turned, placementIn(area, turnedRange));
+  if (notes.length + replaced.length > 0)
+    pasteNotes(editor, ref, notes, fromSheet(copied, placement), replaced);
 }
 
 function mergeAsCopied(
