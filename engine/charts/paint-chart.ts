@@ -152,7 +152,7 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
   const format = chartNumbers({ ...(locale && { locale }), date1904: dated.date1904 });
   const waiting: (() => void)[] = [];
   const later = (paint: () => void) => waiting.push(paint);
-  const tools: PaintTools = { chart: dated, brush, looks, format, later, equations: [] };
+  const tools: PaintTools = { chart: dated, brush, looks, format, later, equations: [], texts: [] };
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const { legend } = chart;
@@ -160,6 +160,8 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
     legend &&
     (placedScale(chart, below, tools) ??
       placeLegend(legend, legendEntries(chart, looks, format), below, box, brush));
+  const title = brush.places.find(({ element }) => element === 'title');
+  tools.texts.push(...[title, placed].flatMap(each => each?.box ?? []));
   const room = placed && !legend.overlay ? beside(below, placed.room, legend.position) : below;
   paintPlot(dated, room, box, tools);
   for (const paint of waiting) paint();

@@ -119,14 +119,19 @@ test('names lie where no bars begin, and axes tell each number once', () => {
   assert.equal(new Set(labels).size, labels.length, labels.join());
 });
 
-test('equations of trendlines don’t lie on each other, and a chart throws its shadow beyond its box', () => {
+test('equations of trendlines don’t lie on each other or on the title, and a chart throws its shadow beyond its box', () => {
   const trend =
     '<trendline><trendlineType val="linear"/><dispRSqr val="0"/><dispEq val="1"/><trendlineLbl/></trendline>';
   const series = [0, 1, 2].map(at => seriesOf(at, [1 + at / 20, 2, 3 + at / 20], trend)).join('');
   const shadow =
     '<spPr><solidFill><srgbClr val="FFFFFF"/></solidFill><effectLst><outerShdw blurRad="50800" dist="63500" dir="2700000"><srgbClr val="000000"/></outerShdw></effectLst></spPr>';
-  const { primitives } = drawnChart(bars(series) + axesOf(), { around: shadow });
-  const labels = [0, 1, 2].map(at => boxesOf(primitives, `series:${at}/trendline:0/label`)[0]!);
+  const title = `<title><tx><rich><p><r><t>${'Sales of all our shops '.repeat(2)}</t></r></p></rich></tx></title>`;
+  const axes = axesOf('', '<scaling><max val="3.1"/></scaling>');
+  const { primitives, places } = drawnChart(bars(series) + axes, { around: shadow, more: title });
+  const labels = [
+    placeOf(places, 'title')!.box,
+    ...[0, 1, 2].map(at => boxesOf(primitives, `series:${at}/trendline:0/label`)[0]!),
+  ];
   for (const [at, one] of labels.entries())
     for (const other of labels.slice(at + 1)) assert.ok(!boxesOverlap(one, other));
   const cast = primitives.find(each => each.kind === 'path' && each.blur);

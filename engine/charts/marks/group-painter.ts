@@ -26,6 +26,8 @@ export interface PaintTools {
   readonly later: (paint: () => void) => void;
   /** Where equations of trendlines stand already. */
   readonly equations: Box[];
+  /** The title and the legend, which no equation is to cover by itself. */
+  readonly texts: Box[];
 }
 
 export const seriesName = ({ position }: ChartSeries): ElementName => `series:${position}`;

@@ -81,7 +81,7 @@ function paintTrend(
 }
 
 function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: PaintTools): void {
-  const { brush, format, equations } = tools;
+  const { brush, format, equations, texts } = tools;
   const { font, text, look, place, rotation } = label;
   const lines = text
     ? undefined
@@ -116,10 +116,11 @@ function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: Pa
   });
   // Several lines may end near each other: each equation takes the nearest free place above or below. One that was moved
   // counts from there, too, and keeps that place, so that the others stay where they are.
+  const others = place ? equations : [...texts, ...equations];
   const isFree = (y: number) =>
     y - block.height / 2 >= chart.y &&
     y + block.height / 2 <= chart.y + chart.height &&
-    equations.every(other => !boxesOverlap(boxAt(y), other));
+    others.every(other => !boxesOverlap(boxAt(y), other));
   const steps = Array.from({ length: 80 }, (_, at) => (at % 2 ? -1 : 1) * Math.ceil(at / 2) * 4);
   const free = steps.map(step => automatic.y + step).find(isFree);
   if (free !== undefined) automatic.y = free;
