@@ -12,9 +12,10 @@ import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/rele
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf } from '#shapes/place/write-box.ts';
 import { fitGroupsAround } from './arrange/fit-groups.ts';
-import { alignConnector, followShape } from './connectors/follow-shapes.ts';
+import { alignConnector, followShape, sitesOf } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
+import { renumberSites } from './outlines/renumber-sites.ts';
 import { readShapeView } from './shape-view.ts';
 import {
   type GeometryChange,
@@ -73,6 +74,7 @@ export function updateShape(
   if (update.image) releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
   redraw?.();
   if (geometryKeys.some(key => update[key] !== undefined)) fitGroupsAround(scope, part, id);
+  if (update.autoShapeType !== undefined) keepSites(scope, part, scope.shapeId(part, id), before);
   settleConnectors(scope, part, id, update);
 }
 
@@ -113,6 +115,12 @@ const formKeys = [
   'autoShapeType',
   'shapeAdjustments',
 ] as const;
+
+/** Another form has other sites: connectors stay at the nearest one. */
+function keepSites(scope: EditScope, part: string, id: string, before: string): void {
+  const [former, now] = [before, scope.text(part)].map(text => sitesOf(scope, part, text, id));
+  if (former!.length > 0 && now!.length > 0) renumberSites(scope, part, id, former!, now!);
+}
 
 /** Attached connectors go where the shape goes, and one that was attached reaches for its shapes. */
 function settleConnectors(scope: EditScope, part: string, id: string, update: ShapeUpdate): void {

@@ -25,6 +25,7 @@ import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { boxOf, boxOver, cellsToCover } from './anchors/record-box.ts';
 import { followObjects } from './connectors/follow-objects.ts';
+import { keepSites } from './connectors/keep-sites.ts';
 import { editDiagram } from './diagrams/edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
@@ -122,8 +123,12 @@ export const objectKinds = {
     run(editor, { sheet }, { object, change, font, textOutline, align, ...duties }) {
       const geometry = geometryOf(editor, sheet);
       const ids = [idNamed(editor, sheet, geometry, object)];
-      if (change) formatObjects(editor, sheet, ids, change, geometry);
-      if (change) followObjects(editor, sheet, ids, geometry);
+      if (change) {
+        const format = () => formatObjects(editor, sheet, ids, change, geometry);
+        if (change.autoShapeType === undefined) format();
+        else keepSites(editor, sheet, ids, geometry, format);
+        followObjects(editor, sheet, ids, geometry);
+      }
       if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties, geometry);
       const outline = textOutline !== undefined && {
         textOutlineColor: textOutline?.color ?? null,

@@ -5,6 +5,7 @@ import { openSession } from '#test-support/sheet-session.ts';
 import { insertPulled } from './insert-pulled.ts';
 import {
   boxOfObject,
+  changeObjects,
   duplicateObjects,
   insertNew,
   lineConnections,
@@ -42,6 +43,12 @@ test('a connector that is drawn between two shapes of a sheet follows them, and 
 
   placeObjects(session, 'Move', [[right, { x: 300, y: 0, width: 60, height: 40, rotation: 0 }]]);
   assert.deepEqual(ends(), { attached: [left, right], places: [80, 20, 300, 60], flipV: true });
+
+  // An oval has twice as many sites.
+  for (const autoShapeType of ['ellipse', 'rect']) {
+    changeObjects(session, 'Change Shape', [left], { autoShapeType });
+    assert.deepEqual(ends().places, [80, 20, 300, 60], autoShapeType);
+  }
 
   session.objects.select(session.sheet, [left, right, id]);
   duplicateObjects(session, { x: 0, y: 200 });

@@ -34,6 +34,7 @@ import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { sheetConnections } from '#xlsx/edit/objects/connectors/connections.ts';
 import { attachConnector, followObjects } from '#xlsx/edit/objects/connectors/follow-objects.ts';
+import { keepSites } from '#xlsx/edit/objects/connectors/keep-sites.ts';
 import {
   type CopiedObjects,
   copiedObjects,
@@ -168,7 +169,10 @@ export function changeObjects(
   const geometry = printedGeometry(session.geometry(sheet));
   const drawn = ids.filter(isDrawn);
   editor.transact(name, () => {
-    formatObjects(editor, session.chart ?? sheet, drawn, change, geometry);
+    const format = () => formatObjects(editor, session.chart ?? sheet, drawn, change, geometry);
+    const isReformed = change.autoShapeType !== undefined || change.geometryPaths !== undefined;
+    if (session.chart || !isReformed) format();
+    else keepSites(editor, sheet, drawn, geometry, format);
     if (!session.chart && formKeys.some(key => change[key] !== undefined))
       followObjects(editor, sheet, drawn, geometry);
     changeControls(

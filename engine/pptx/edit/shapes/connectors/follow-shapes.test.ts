@@ -47,6 +47,11 @@ test('a connector reaches from shape to shape wherever they go', () => {
     { type: 'shape.update', ...at, shapeId: '3', updates: { left: 20, top: 200, flipH: true } },
   ]);
   assert.deepEqual(ends(), [100, 120, 25, 225]);
+  // An oval has twice as many sites.
+  for (const autoShapeType of ['ellipse', 'diamond'] as const) {
+    runBatch(builder, [{ type: 'shape.update', ...at, shapeId: '2', updates: { autoShapeType } }]);
+    assert.deepEqual(ends(), [100, 120, 25, 225], autoShapeType);
+  }
 });
 
 test('an elbow leaves and enters its shapes at right angles, wherever they stand', () => {

@@ -80,14 +80,22 @@ function gluedEnds(
 }
 
 /** Where a connection site of a shape lies on the slide; nothing when there is no such shape or site. */
-function siteOf(
+const siteOf = (
   scope: EditScope,
   part: string,
   text: string,
   { id, site }: GluedEnd,
-): ConnectorPlace | undefined {
+): ConnectorPlace | undefined => sitesOf(scope, part, text, id)[site];
+
+/** Where the connection sites of a shape lie on the slide, by their numbers; none when there is no such shape. */
+export function sitesOf(
+  scope: EditScope,
+  part: string,
+  text: string,
+  id: string,
+): readonly (ConnectorPlace | undefined)[] {
   const owner = findShape(text, id);
-  if (owner === undefined) return undefined;
+  if (owner === undefined) return [];
   const view = readShapeView(scope.parts, part, text, owner);
   const own = {
     x: view.left * emuPerPoint,
@@ -98,5 +106,5 @@ function siteOf(
     flipH: view.flipH === true,
     flipV: view.flipV === true,
   };
-  return connectionSites(view, outOfGroups(own, placeOf(text, owner).groups))[site];
+  return connectionSites(view, outOfGroups(own, placeOf(text, owner).groups));
 }
