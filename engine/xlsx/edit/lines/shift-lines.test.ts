@@ -51,7 +51,7 @@ function opened() {
         'xl/tables/table1.xml': 'spreadsheetml.table',
       }),
       'xl/worksheets/_rels/sheet1.xml.rels': relationships(links),
-      'xl/drawings/drawing1.xml': `<xdr:wsDr xmlns:xdr="urn:d"><xdr:twoCellAnchor>${marker('from', 4)}${marker('to', 8)}</xdr:twoCellAnchor></xdr:wsDr>`,
+      'xl/drawings/drawing1.xml': `<xdr:wsDr xmlns:xdr="urn:d"><xdr:twoCellAnchor>${marker('from', 4)}${marker('to', 8)}<xdr:pic><a14:cameraTool xmlns:a14="urn:a14" cellRange="$K$5:$L$9"/></xdr:pic></xdr:twoCellAnchor></xdr:wsDr>`,
       'xl/drawings/vmlDrawing1.vml':
         '<xml xmlns:v="urn:v" xmlns:x="urn:x"><v:shape id="n"><x:ClientData ObjectType="Note"><x:Anchor>2, 0, 3, 5, 4, 0, 7, 5</x:Anchor><x:Row>4</x:Row><x:Column>1</x:Column></x:ClientData></v:shape><x:FmlaLink>$K$5</x:FmlaLink></xml>',
       'xl/comments1.xml': `<comments ${sheetNamespaces}><authors/><commentList><comment ref="B5"><text/></comment></commentList></comments>`,
@@ -86,7 +86,7 @@ test('everything on the sheet follows inserted rows', () => {
     '<xm:f>Data!B7:C7</xm:f><xm:sqref>D7</xm:sqref>',
   ];
   for (const each of wanted) assert.ok(markup.includes(each), `${each} in ${markup}`);
-  assert.match(text('drawings/drawing1.xml'), /<xdr:row>6<.*<xdr:row>10</);
+  assert.match(text('drawings/drawing1.xml'), /<xdr:row>6<.*<xdr:row>10<.*cellRange="\$K\$7:\$L\$11"/);
   assert.match(text('drawings/vmlDrawing1.vml'), /2, 0, 5, 5, 4, 0, 9, 5.*<x:Row>6<.*\$K\$7</);
   assert.match(text('comments1.xml'), /ref="B7"/);
   assert.match(text('tables/tableSingleCells1.xml'), /r="A7"/);

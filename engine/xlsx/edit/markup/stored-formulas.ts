@@ -35,6 +35,7 @@ const formulaElements = new Set([
 const formulaAttributes: Readonly<Record<string, readonly string[]>> = {
   sp: ['textlink'],
   cxnSp: ['textlink'],
+  cameraTool: ['cellRange'],
   formControlPr: ['fmlaLink', 'fmlaRange', 'fmlaGroup', 'fmlaTxbx', 'fmlaPict'],
   controlPr: ['linkedCell', 'listFillRange'],
   hyperlink: ['location'],
