@@ -2,11 +2,18 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { elements } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
-import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { setUpPart } from './set-up-part.ts';
+
+function selectedText({ document, selection }: WordEditorSession): string {
+  const { start, end } = ordered(selection);
+  const texts = document.paragraphs.slice(start.paragraph, end.paragraph + 1).map(({ text }) => text);
+  texts.push(texts.pop()!.slice(0, end.offset));
+  return [texts.shift()!.slice(start.offset), ...texts].join(' ').trim();
+}
 
 const place = (paragraph: number, offset: number) => ({ paragraph, offset });
 
@@ -30,7 +37,9 @@ test('a part of the text gets columns or paper of its own, and the rest keeps it
   for (const [selection, setup, texts, sections] of cases) {
     const session = new WordEditorSession(parseDocx(file));
     session.select(selection);
+    const selected = selectedText(session);
     session.run('Columns', setUpPart(...setup));
+    assert.equal(selectedText(session), selected, 'the same words stay selected');
     const { paragraphs, model } = session.document;
     const ends = paragraphs.map(
       ({ node, text }) => text + (JSON.stringify(node).includes('sectPr') ? '|' : ''),

@@ -3,10 +3,16 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type OrderedSelection, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import {
+  isCaret,
+  type OrderedSelection,
+  samePosition,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
 import { trackSection } from '#docx/edit/format/tracked-format.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
@@ -62,7 +68,15 @@ export const setUpPart =
     const left = start.paragraph === end.paragraph ? ended?.before : undefined;
     if (before && firstTable) endBefore(edit, firstTable, before);
     const parted = before && !firstTable ? endSection(edit, start, before, left) : undefined;
-    return parted ? { anchor: { paragraph: parted.behind, offset: 0 } } : undefined;
+    if (isCaret(edit.selection)) return parted && { anchor: { paragraph: parted.behind, offset: 0 } };
+    const now = (paragraph: number) => edit.current(document.paragraph(paragraph)!.node);
+    const isOne = start.paragraph === end.paragraph;
+    const opening = parted?.behind ?? (isOne ? ended?.before : undefined) ?? now(start.paragraph);
+    const closing = isOne ? opening : (ended?.before ?? now(end.paragraph));
+    return {
+      anchor: { paragraph: opening, offset: parted ? 0 : start.offset },
+      focus: { paragraph: closing, offset: ended ? paragraphText(closing).length : end.offset },
+    };
   };
 
 /** Whole paragraphs before a content control end above it, not where it begins. */
