@@ -1,13 +1,17 @@
 // What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, its colors, its
 // letters, and how its series are filled.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
-import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { groupsOf, plotOf, readSources, seriesOf } from '#charts/data/series-sources.ts';
+import { newerFormOf } from '#charts/design/forms.ts';
 import { slice } from '#charts/design/recolor.ts';
 import { hasUsualColor } from '#charts/design/series-paint.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
 import { carryLetters } from '#charts/edit/carried-letters.ts';
 import type { EditHost } from '#charts/edit/edit-host.ts';
+import { sumsOf } from '#charts/newer/bins.ts';
+import type { ReadCells } from '#charts/read/source-cells.ts';
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { insertInOrder, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
@@ -27,6 +31,7 @@ function legendSide(root: LosslessNode): string | undefined {
 
 export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost): void {
   const made = seriesIn(to);
+  const sources = readSources(from);
   for (const [at, series] of seriesIn(from).entries()) {
     const look = first(series, 'spPr');
     // Lines of one kind mean nothing to the bars of another.
@@ -35,7 +40,8 @@ export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost)
     const isUsual = isNewerRoot(to) && !isNewerRoot(from) && hasUsualColor(series, at);
     if (isFilled && !isUsual && made[at])
       setChild(made[at], create(sameNamespace(made[at], 'spPr'), {}, cloneTree(look).children));
-    if (made[at] && [from, to].every(tellsPoints)) carryPoints(series, made[at]);
+    const marks = made[at] && tellsPoints(from) ? marksIn(to, sources[at], host.cells) : undefined;
+    if (marks) carryPoints(series, made[at]!, marks);
   }
   const colorMap = first(from, 'clrMapOvr');
   if (colorMap)
@@ -62,14 +68,36 @@ export const tellsPoints = (root: LosslessNode): boolean =>
       )
     : groupsOf(root).every(group => /^(?:bar|bar3D|pie|pie3D|ofPie|doughnut)Chart$/.test(localName(group)));
 
+/**
+ * Which mark stands for a number of the series. Where several share one, there is nothing to tell; else boxes stand as the
+ * numbers do, and the bars of a Pareto chart by their size.
+ */
+function marksIn(
+  to: LosslessNode,
+  source: SeriesSource | undefined,
+  cells: ReadCells,
+): ((index: number) => number) | undefined {
+  if (tellsPoints(to)) return index => index;
+  const form = isNewerRoot(to) ? newerFormOf(to) : undefined;
+  if ((form !== 'pareto' && form !== 'boxWhisker') || !source?.categories) return undefined;
+  const names = cells(source.categories)?.map(({ text }) => text) ?? [];
+  if (names.length === 0 || new Set(names).size < names.length) return undefined;
+  if (form === 'boxWhisker') return index => index;
+  const numbers = cells(source.values)?.map(({ value }) => (typeof value === 'number' ? value : undefined));
+  const sums = sumsOf(names, numbers ?? []);
+  return index => sums.findIndex(({ name }) => name === names[index]);
+}
+
 /** Those that a person gave a color; others have theirs by their place. */
-function carryPoints(from: LosslessNode, to: LosslessNode): void {
+function carryPoints(from: LosslessNode, to: LosslessNode, markOf: (index: number) => number): void {
   for (const point of elements(from).filter(each => /^(?:dPt|dataPt)$/.test(localName(each)))) {
     const index = Number(attribute(point, 'idx') ?? valueIn(point, 'idx'));
     const look = first(point, 'spPr');
     if (!look || !first(look, 'solidFill') || hasUsualColor(point, index)) continue;
     const isNewer = first(to, 'dataId') !== undefined;
-    const next = isNewer ? create(sameNamespace(to, 'dataPt'), { idx: index }) : slice(to, index);
+    const mark = markOf(index);
+    if (mark < 0) continue;
+    const next = isNewer ? create(sameNamespace(to, 'dataPt'), { idx: mark }) : slice(to, mark);
     setChild(next, create(sameNamespace(to, 'spPr'), {}, cloneTree(look).children));
     if (isNewer) insertInOrder(to, next);
   }

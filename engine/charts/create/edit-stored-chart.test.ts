@@ -260,6 +260,13 @@ test('a chart that went through all kinds is the one that it was, and takes over
   }
 });
 
+test('a bar keeps its color among those of a Pareto chart, which stand by their size, and among boxes', () => {
+  const { edit } = triedChart();
+  edit({ elements: { 'series:0/point:1': { fill: red } } });
+  assert.match(edit({ form: 'pareto' }), /<cx:dataPt idx="0">.*?FF0000/);
+  assert.match(edit({ form: 'boxWhisker' }), /<cx:dataPt idx="1">.*?FF0000/);
+});
+
 test('a color goes from lines to what is filled and back, and a title turns with its axis', () => {
   const { edit } = triedChart();
   edit({ form: 'markedLine', elements: { 'series:0/point:1': { fill: red } } });
