@@ -52,6 +52,13 @@ export function rangeWithLabels(
   return besideEmptyCorner(search, range) ?? found;
 }
 
+/** Whether a sheet has such cells there or nearby. */
+export function holdsLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): boolean {
+  if (labels.last === '') return false;
+  const found = rangeWithLabels(sheet, range, labels, look);
+  return found !== undefined && (isSingleCell(range) || hasLabels({ sheet, labels, look }, found));
+}
+
 function alongRow({ sheet, labels, look }: Search, range: Range): Range {
   const text = (column: number) => textOf(sheet, range.top, column, look);
   const [left, right] = runBetween([range.left, range.right], [labels.first, labels.end], [text, text]);

@@ -86,3 +86,21 @@ test('linked cells are found again by what stands at their corners', () => {
   for (const [what, [last, end], rows, expected] of single)
     assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', last, end]), expected, `a single cell, ${what}`);
 });
+
+test('linked cells are found on a sheet that was given another name, unless two look like it', () => {
+  const rows = (...names: string[]) =>
+    `<sheetData>${names.map((name, at) => `<row r="${at + 1}"><c r="A${at + 1}" t="str"><v>${name}</v></c><c r="B${at + 1}"><v>${at}</v></c></row>`).join('')}</sheetData>`;
+  const sheets = { Prices: rows('Tea', 'Rye'), 'My Sums': rows('Who', 'Ann', 'All') };
+  const item = (file: Uint8Array, numbers: string, labels: RangeLabels) =>
+    linkedCells(file, `Sheet2!${numbers}`, 'en-US', labels)?.item;
+  const once = sheetFile(sheets);
+  const twice = sheetFile({ ...sheets, Copy: sheets['My Sums'] });
+  for (const [numbers, first, end] of [
+    ['R3C2', '', ''],
+    ['R1C1:R3C2', 'Who', '0'],
+  ] as const) {
+    const labels = { first, last: 'All', end };
+    assert.equal(item(once, numbers, labels), `'My Sums'!${numbers}`);
+    assert.equal(item(twice, numbers, labels), undefined);
+  }
+});

@@ -2,7 +2,7 @@
 
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { lookFor } from '#xlsx/display/cell-text.ts';
+import { type CellLook, lookFor } from '#xlsx/display/cell-text.ts';
 import { htmlOfCells } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
 import { shownStyles } from '#xlsx/edit/clipboard/other-programs/shown-styles.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
@@ -11,8 +11,9 @@ import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
-import { labelsOf, rangeWithLabels } from './labeled-range.ts';
+import { holdsLabels, labelsOf, rangeWithLabels } from './labeled-range.ts';
 
 /** Rows and columns by number, as links have them; German programs write Z and S. */
 const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
@@ -60,6 +61,11 @@ export interface FollowedArea {
   readonly isDoubtful: boolean;
 }
 
+interface NamedArea {
+  readonly sheet: Sheet;
+  readonly range: Range;
+}
+
 /** The cells that a link names, wherever those with the labels have moved since it was updated. */
 export function followedArea(
   book: Workbook,
@@ -67,22 +73,40 @@ export function followedArea(
   locale: string,
   known?: RangeLabels,
 ): FollowedArea | undefined {
-  const found = linkedArea(book, item);
+  const look = lookFor(book, { locale });
+  const named = linkedArea(book, item);
+  const found = named ?? (known && item ? onOtherSheet(book, item, known, look) : undefined);
   if (!found) return undefined;
   const { sheet } = found;
-  const look = lookFor(book, { locale });
   const followed = isNumbered(item) && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
   const range = followed ?? found.range;
+  const isMoved = rangeText(range) !== rangeText(found.range);
+  const moved = isMoved ? item?.replace(/[^!]*$/, old => numbersOf(range, old)) : item;
   return {
     sheet,
     range,
-    item:
-      rangeText(range) === rangeText(found.range)
-        ? item
-        : item?.replace(/[^!]*$/, old => numbersOf(range, old)),
+    item: named ? moved : moved?.replace(/^.*!/, () => `${sheetPrefixText(sheet.name)}!`),
     labels: labelsOf(sheet, range, look),
     isDoubtful: followed === undefined,
   };
+}
+
+/** A sheet that is gone was mostly given another name: one alone has these labels there. */
+function onOtherSheet(
+  book: Workbook,
+  item: string,
+  labels: RangeLabels,
+  look: CellLook,
+): NamedArea | undefined {
+  const range = numberedRange(item);
+  const [sheet, ...others] = range ? book.sheets.filter(each => holdsLabels(each, range, labels, look)) : [];
+  return range && sheet && others.length === 0 ? { sheet, range } : undefined;
+}
+
+function numberedRange(item: string): Range | undefined {
+  const [whole, , top, left, bottom = top, right = left] = byNumbers.exec(item) ?? [];
+  if (!whole) return undefined;
+  return { top: Number(top), left: Number(left), bottom: Number(bottom), right: Number(right) };
 }
 
 /** Written as the old ones were. */
@@ -93,10 +117,7 @@ function numbersOf({ top, left, bottom, right }: Range, old: string): string {
 }
 
 /** The cells that a link names, by what stands behind its file. */
-function linkedArea(
-  book: Workbook,
-  item: string | undefined,
-): { readonly sheet: Sheet; readonly range: Range } | undefined {
+function linkedArea(book: Workbook, item: string | undefined): NamedArea | undefined {
   const [first] = book.sheets;
   if (!first) return undefined;
   if (!item) {
@@ -106,11 +127,11 @@ function linkedArea(
       range: { top: 1, left: 1, bottom: Math.max(rows, 1), right: Math.max(columns, 1) },
     };
   }
-  const [whole, prefix, top, left, bottom = top, right = left] = byNumbers.exec(item) ?? [];
-  if (whole) {
+  const range = numberedRange(item);
+  if (range) {
+    const prefix = byNumbers.exec(item)?.[1];
     const [name] = prefix === undefined ? [first.name] : prefixSheets(prefix);
     const sheet = sheetNamed(book, name ?? '');
-    const range = { top: Number(top), left: Number(left), bottom: Number(bottom), right: Number(right) };
     return sheet && { sheet, range };
   }
   try {
