@@ -4,6 +4,7 @@ import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { drawingLetters, type Looks, wordLetters } from './word-letters.ts';
+import { drawingIndents, drawingSpacing, wordIndents, wordSpacing } from './word-spacing.ts';
 
 const alignments: readonly (readonly [word: string, drawing: string])[] = [
   ['left', 'l'],
@@ -19,7 +20,9 @@ export interface WordSurroundings {
   readonly halfPoints: number;
   /** How the items of a list are numbered, such as `decimal` or `bullet`. */
   formatOf(list: string, level: string): string | undefined;
-  /** The style of that id and those that it is based on; the usual one of paragraphs for none. */
+  /**
+   * The style of that id and those that it is based on, then what all text has; for none, the usual one of paragraphs.
+   */
   styles(id: string | undefined): readonly LosslessNode[];
 }
 
@@ -50,14 +53,16 @@ export const drawingParagraphs = (content: LosslessNode, around: WordSurrounding
       const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
       const format = item && around.formatOf(attribute(first(item, 'numId'), 'val') ?? '', level);
       const depth = Math.min(Number(level), 8);
-      const place = format ? ` marL="${228_600 * (depth + 1)}" lvl="${depth}" indent="-228600"` : '';
+      const usualLeft = format ? 228_600 * (depth + 1) : 0;
+      const place = drawingIndents(settings, usualLeft, format ? -228_600 : 0);
       const mark =
         format === 'bullet'
           ? '<a:buFont typeface="Arial"/><a:buChar char="•"/>'
           : format
             ? `<a:buFont typeface="+mj-lt"/><a:buAutoNum type="${schemes[format] ?? 'arabicPeriod'}"/>`
             : '';
-      return `<a:p><a:pPr${place}${side ? ` algn="${side}"` : ''}>${mark}</a:pPr>${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
+      const outline = format ? ` lvl="${depth}"` : '';
+      return `<a:p><a:pPr${place}${outline}${side ? ` algn="${side}"` : ''}>${drawingSpacing(settings)}${mark}</a:pPr>${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
     })
     .join('');
 
@@ -82,7 +87,9 @@ function drawingRun(
 ): string {
   const own = first(run, 'rPr');
   const style = attribute(first(own, 'rStyle'), 'val');
-  const named = style ? styles(style).map(each => first(each, 'rPr')) : [];
+  // What all text has comes behind the paragraph's own styles.
+  const chain = style ? styles(style).filter(each => localName(each) === 'style') : [];
+  const named = chain.map(each => first(each, 'rPr'));
   const rules = drawingLetters([own, ...named, ...ofParagraph], halfPoints, link);
   return elements(run)
     .map(part => {
@@ -139,13 +146,14 @@ export function wordParagraphs(body: LosslessNode): string {
     const usual = first(level, 'defRPr');
     const align = attribute(first(paragraph, 'pPr'), 'algn') ?? attribute(level, 'algn');
     const side = alignments.find(([, drawing]) => drawing === align)?.[0];
+    const settings = [first(paragraph, 'pPr'), level];
     const parts = elements(paragraph);
     const runs = parts.map(part => wordRun(part, usual));
     // Numbers are as large as the text behind them, and empty lines as high as they were.
     const letters = first(parts.find(part => localName(part) === 'r') ?? parts.at(-1), 'rPr');
     const size = Number(attribute(letters, 'sz') ?? attribute(usual, 'sz')) || usualSize;
     const mark = `<w:rPr><w:sz w:val="${Math.round(size / 50)}"/></w:rPr>`;
-    return `<w:p><w:pPr>${wordItem(paragraph, depth, level)}<w:spacing w:before="0" w:after="0" w:line="240" w:lineRule="auto"/>${side ? `<w:jc w:val="${side}"/>` : ''}${mark}</w:pPr>${runs.join('')}</w:p>`;
+    return `<w:p><w:pPr>${wordItem(paragraph, depth, level)}${wordSpacing(settings, size)}${wordIndents(settings)}${side ? `<w:jc w:val="${side}"/>` : ''}${mark}</w:pPr>${runs.join('')}</w:p>`;
   });
   return paragraphs.join('') || '<w:p/>';
 }

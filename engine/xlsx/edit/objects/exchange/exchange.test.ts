@@ -110,7 +110,7 @@ test('letters keep their look, links and numbers on their way to documents and b
   const runs = kept.map(
     ([attributes, content = '']) => `<a:r><a:rPr ${attributes}>${content}</a:rPr><a:t>x</a:t></a:r>`,
   );
-  const numbered = `<a:pPr><a:buAutoNum type="romanLcPeriod"/></a:pPr>${runs.join('')}`;
+  const numbered = `<a:pPr marL="342900" indent="-342900"><a:lnSpc><a:spcPct val="90000"/></a:lnSpc><a:spcBef><a:spcPts val="1000"/></a:spcBef><a:buAutoNum type="romanLcPeriod"/></a:pPr>${runs.join('')}`;
   const rich = shape(3, 0).replace(/<a:r>.*<\/a:r>/, numbered);
   const slide = withPart(slideFile([rich]), 'ppt/slides/_rels/slide1.xml.rels', text =>
     text.replace(
@@ -128,7 +128,9 @@ test('letters keep their look, links and numbers on their way to documents and b
       assert.ok(looks[at]!.includes(part), `${part}: ${looks[at]}`);
     assert.match(document, inWord);
   }
-  assert.match(drawing, /buAutoNum type="romanLcPeriod"/);
+  const paragraph =
+    /marL="342900" indent="-342900".*<a:spcPct val="90000"\/>.*<a:spcBef><a:spcPts val="1000"\/>.*buAutoNum type="romanLcPeriod"/;
+  assert.match(drawing, paragraph);
 });
 
 test('a formula in a text box stays one from slide to worksheet, back, and through a document', () => {

@@ -73,6 +73,7 @@ function stylesOf(parts: StagedParts, main: string): Pick<WordSurroundings, 'hal
   const usual = all.find(
     each => attribute(each, 'default') === '1' && attribute(each, 'type') === 'paragraph',
   );
+  const defaults = elements(first(root, 'docDefaults'));
   const styles = (id: string | undefined): readonly LosslessNode[] => {
     const chain = new Set<LosslessNode>();
     let style = id === undefined ? usual : all.find(each => attribute(each, 'styleId') === id);
@@ -81,9 +82,9 @@ function stylesOf(parts: StagedParts, main: string): Pick<WordSurroundings, 'hal
       const below = valueIn(style, 'basedOn');
       style = all.find(each => attribute(each, 'styleId') === below);
     }
-    return [...chain];
+    return [...chain, ...defaults];
   };
-  const sizes = [first(usual, 'rPr'), first(first(first(root, 'docDefaults'), 'rPrDefault'), 'rPr')];
+  const sizes = [first(usual, 'rPr'), ...defaults.map(each => first(each, 'rPr'))];
   const halfPoints = sizes.map(look => Number(attribute(first(look, 'sz'), 'val'))).find(Boolean) ?? 20;
   return { halfPoints, styles };
 }
