@@ -1,3 +1,4 @@
+// Where the filters of sheets and tables stand, and which rows they cover.
 import { remembered } from '#core/lists/remembered.ts';
 import { attribute, booleanAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
