@@ -102,28 +102,7 @@ export class SessionHost {
       prepare: async preparation => {
         this.#spare = await paintAhead(this.#canvas!, preparation, () => !this.#isAsked);
       },
-      open: async ({ document, faces, writing, isTight, memoryGiB, size, ...given }) => {
-        this.#isAsked = true;
-        tellMemory(memoryGiB);
-        const file = openedFile(document);
-        const source = packageOfFile(file);
-        await inflatePartsAhead(source);
-        const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget(memoryGiB)) === 'view';
-        const readOnly = given.readOnly || viewOnly;
-        const staged = stagedReading(source);
-        const book = staged?.first ?? readWorkbook(source);
-        const first = firstFaces(faces, book);
-        await addFontFaces([...first]);
-        onFontsChanged(() => this.#session?.forgetWidths());
-        onFamiliesAsked(families => this.#post({ families }));
-        if (staged) this.#showInStages(staged, writing, readOnly);
-        else this.#show(book, writing, readOnly);
-        if (size) this.#fit(size);
-        let others: Promise<void> | undefined;
-        this.#otherFaces = () => (others ??= this.#addQuietly(faces.filter(face => !first.has(face))));
-        setTimeout(this.#otherFaces, otherFacesAfter);
-        return { viewOnly };
-      },
+      open: given => this.#open(given),
       addFaces: faces => addFontFaces(faces),
       setPictureShare: bytes => {
         this.#pictures.sizes.share = bytes;
@@ -172,16 +151,7 @@ export class SessionHost {
           turnsBehindWork(eventLoopTurn, () => this.#opened.work !== undefined),
           withTyped(this.#opened, typed),
         ),
-      away: async (steps, by) => {
-        const { editor, generation, opened } = this.#opened;
-        const { done, undone } = editor.history;
-        const step = steps < 0 ? done.at(steps) : undone.at(-steps);
-        if (!step) return undefined;
-        const book = steps < 0 ? step.before : step.after;
-        const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-        const file = await saveWorkbookAsync(book, opened, stamped, { yield: eventLoopTurn });
-        return { step: step.label, editGeneration: generation, ...savedFile(file) };
-      },
+      away: (steps, by) => this.#away(steps, by),
       saved: generation => {
         const book = this.#saving.saved(generation);
         if (book) this.#opened.editor.markSaved(book);
@@ -198,6 +168,49 @@ export class SessionHost {
       packedPages: indexes => encodePdfSceneBatch(indexes.map(index => this.#pages!.page(index))),
       decoded: (id, picture) => this.#pictures.decoded(id, picture),
     };
+  }
+
+  async #open({
+    document,
+    faces,
+    writing,
+    isTight,
+    memoryGiB,
+    size,
+    ...given
+  }: Parameters<HostRequests['open']>[0]): Promise<ReturnType<HostRequests['open']>> {
+    this.#isAsked = true;
+    tellMemory(memoryGiB);
+    const file = openedFile(document);
+    const source = packageOfFile(file);
+    await inflatePartsAhead(source);
+    const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget(memoryGiB)) === 'view';
+    const readOnly = given.readOnly || viewOnly;
+    const staged = stagedReading(source);
+    const book = staged?.first ?? readWorkbook(source);
+    const first = firstFaces(faces, book);
+    await addFontFaces([...first]);
+    onFontsChanged(() => this.#session?.forgetWidths());
+    onFamiliesAsked(families => this.#post({ families }));
+    if (staged) this.#showInStages(staged, writing, readOnly);
+    else this.#show(book, writing, readOnly);
+    if (size) this.#fit(size);
+    let others: Promise<void> | undefined;
+    this.#otherFaces = () => (others ??= this.#addQuietly(faces.filter(face => !first.has(face))));
+    setTimeout(this.#otherFaces, otherFacesAfter);
+    return { viewOnly };
+  }
+
+  /** The file as it is so many steps before the present one, or after it. */
+  async #away(steps: number, by: string): Promise<ReturnType<HostRequests['away']>> {
+    const { editor, generation, opened } = this.#opened;
+    const { done, undone } = editor.history;
+    const step = steps < 0 ? done.at(steps) : undone.at(-steps);
+    if (!step) return undefined;
+    const book = steps < 0 ? step.before : step.after;
+    const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
+    const file = await saveWorkbookAsync(book, opened, stamped, { yield: eventLoopTurn });
+    return { step: step.label, editGeneration: generation, ...savedFile(file) };
   }
 
   /** Faces that hardly anything in view needs: it is painted again, but nothing moves under a person's hand. */
