@@ -31,11 +31,12 @@ export class WindowDuties {
     const lost = recovery.pageLeft(window);
     const names = lost.map(({ name }) => name);
     this.#lost.set(window, names);
-    for (const doc of lost) {
-      // A file opens again as it was saved; a document without one comes back from its recovery copy.
-      if (doc.filePath === null) closeDocument(desk, doc.docId);
-      else Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
-    }
+    // A file opens again as it was saved; a document without one comes back from its recovery copy, if there is any.
+    for (const doc of lost)
+      if (doc.filePath !== null)
+        Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
+    for (const docId of desk.workbench.documentsOf(window))
+      if (desk.registry.get(docId)?.filePath === null) closeDocument(desk, docId);
     desk.happened.unsavedChanged.emit();
     const documents = desk.workbench.documentsOf(window);
     saving.waiters.abandon(documents);

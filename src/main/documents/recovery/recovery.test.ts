@@ -213,7 +213,19 @@ test('a page that loads again finds the work that it lost', async () => {
   const { docId, bytes } = answer.document;
   await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
   await room.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  const path = join(room.folder, 'Report.docx');
+  writeFileSync(path, wordFile('<w:p/>'));
+  await room.documents.openGiven([path], 1);
+  const openWorksheet = async () => {
+    const report = await room.page.ask(IPC.openDocument, { path });
+    assert.ok('document' in report);
+    const holder = { docId: report.document.docId, object: 'document.xml 5' };
+    await room.page.ask(IPC.openHeld, { holder, name: 'Sheet', bytes: sheetFile({ One: '<sheetData/>' }) });
+    return room.page.events(IPC.documentEvent).filter(({ event }) => event === 'created').length;
+  };
+  const opened = await openWorksheet();
   room.happened.pageLeft.emit(1);
+  assert.equal(await openWorksheet(), opened + 1, 'the worksheet that was open has a tab again');
   const lost: string[] = [];
   room.happened.pageCrashed.emit({ window: 1, lost });
   assert.match(lost.join(), /^Unsaved changes to "Document1.docx" may be available/);
