@@ -80,10 +80,11 @@ function marksIn(
   if (tellsPoints(to)) return index => index;
   const form = isNewerRoot(to) ? newerFormOf(to) : undefined;
   if ((form !== 'pareto' && form !== 'boxWhisker') || !source?.categories) return undefined;
-  const names = cells(source.categories)?.map(({ text }) => text) ?? [];
+  const read = (text: string) => (text.startsWith('=') ? cells(text.slice(1)) : undefined);
+  const names = read(source.categories)?.map(({ text }) => text) ?? [];
   if (names.length === 0 || new Set(names).size < names.length) return undefined;
   if (form === 'boxWhisker') return index => index;
-  const numbers = cells(source.values)?.map(({ value }) => (typeof value === 'number' ? value : undefined));
+  const numbers = read(source.values)?.map(({ value }) => (typeof value === 'number' ? value : undefined));
   const sums = sumsOf(names, numbers ?? []);
   return index => sums.findIndex(({ name }) => name === names[index]);
 }
