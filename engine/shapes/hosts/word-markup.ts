@@ -13,8 +13,15 @@ function withPrefix(node: LosslessNode | undefined, prefix: string): string {
   return serialize(node).replaceAll(new RegExp(`<(/?)${own}`, 'g'), `<$1${prefix}:`);
 }
 
+/** What a connector is attached to. */
+const endsOf = (properties: LosslessNode | undefined) =>
+  elements(properties)
+    .filter(each => /^(?:st|end)Cxn$/.test(localName(each)))
+    .map(serialize)
+    .join('');
+
 const identity = (object: LosslessNode, kind: string, name: string, more = '') =>
-  `<xdr:nv${kind}Pr><xdr:cNvPr id="0" name="${escapeXml(name)}"/><xdr:cNv${kind}Pr${more}/></xdr:nv${kind}Pr>`.replace(
+  `<xdr:nv${kind}Pr><xdr:cNvPr id="0" name="${escapeXml(name)}"/><xdr:cNv${kind}Pr${more}>${endsOf(first(object, 'cNvCnPr'))}</xdr:cNv${kind}Pr></xdr:nv${kind}Pr>`.replace(
     ' id="0"',
     ` id="${attribute(first(object, 'cNvPr'), 'id') ?? 0}"`,
   );
@@ -87,7 +94,9 @@ export function wordMarkup(object: LosslessNode): WordObject | undefined {
       const hasText = body !== undefined && walk(body, 't').length > 0;
       const isBox = walk(object, 'cNvSpPr').some(each => attribute(each, 'txBox') === '1');
       const role =
-        localName(object) === 'sp' ? `<wps:cNvSpPr${isBox ? ' txBox="1"' : ''}/>` : '<wps:cNvCnPr/>';
+        localName(object) === 'sp'
+          ? `<wps:cNvSpPr${isBox ? ' txBox="1"' : ''}/>`
+          : `<wps:cNvCnPr>${endsOf(walk(object, 'cNvCxnSpPr')[0])}</wps:cNvCnPr>`;
       const text =
         hasText || isBox
           ? `<wps:txbx><w:txbxContent>${wordParagraphs(body!)}</w:txbxContent></wps:txbx>`

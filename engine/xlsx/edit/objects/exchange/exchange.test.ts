@@ -89,6 +89,24 @@ test('shapes go to Word documents and back with the look of their text', () => {
   assert.equal(objectsOfDocument(withText), undefined);
 });
 
+test('connectors stay attached to what comes along, wherever a group goes', () => {
+  const end = (name: string, id: number) => `<a:${name} id="${id}" idx="1"/>`;
+  const line = (id: number, from: number, to: number) =>
+    `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="${id}" name="Line"/><p:cNvCxnSpPr>${end('stCxn', from)}${end('endCxn', to)}</p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr>${place(0)}<a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>`;
+  const joined = `<p:grpSp>${identity(20, 'GrpSp')}<p:grpSpPr>${place(0)}</p:grpSpPr>${shape(30, 0)}${shape(40, 0)}${line(50, 30, 40)}</p:grpSp>`;
+  const file = slideFile([joined + shape(60, 0) + line(70, 60, 99)]);
+  const packed = objectsOfSlide(file, [20, 60, 70])!;
+  const roads = [packed, objectsOfDocument(objectsInDocument(packed)!)!];
+  for (const [at, road] of roads.entries()) {
+    const { shapes } = parsePptx(objectsOnSlide(file, road)!.file).slides[0]!;
+    const [, one, two, inner, , outer] = shapes;
+    assert.deepEqual([inner!.connectorStart?.shapeId, inner!.connectorEnd?.shapeId], [one!.id, two!.id]);
+    // Word attaches lines within groups only.
+    const isLeft = at === 0 ? shapes[4]!.id : undefined;
+    assert.deepEqual([outer!.connectorStart?.shapeId, outer!.connectorEnd?.shapeId], [isLeft, undefined]);
+  }
+});
+
 test('letters keep their look, links and numbers on their way to documents and back', () => {
   const link = '<a:hlinkClick r:id="rIdLink"/>';
   const kept: readonly (readonly [attributes: string, content?: string, inWord?: RegExp])[] = [

@@ -1,5 +1,5 @@
 // Objects of a worksheet as a small Word document, which documents paste like any other.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
@@ -20,6 +20,7 @@ import { relink, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { anchorsOf, contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { equationsForWord } from './carried-equations.ts';
+import { renumbered } from './renumbered.ts';
 
 const namespaces = {
   w: 'http://schemas.openxmlformats.org/wordprocessingml/2006/main',
@@ -54,7 +55,8 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     const own = isQuarterTurn(orientation.rotation) ? onItsSide(box) : box;
     const size = { cx: own.width * emuPerPoint, cy: own.height * emuPerPoint };
     writeBox(object, { x: 0, y: 0, ...size, ...orientation });
-    for (const named of walk(object, 'cNvPr')) setAttribute(named, 'id', String(free++));
+    renumbered([object], free);
+    free += walk(object, 'cNvPr').length;
     relink(object, from, drawing, parts, main);
     equationsForWord(object);
     const made = wordMarkup(object);

@@ -15,6 +15,7 @@ import { emuPerPoint } from '#types/units.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { equationsForDrawing, withOlderForm } from './carried-equations.ts';
+import { renumbered } from './renumbered.ts';
 import { anchorMarkup, packAnchors } from './sheet-drawing.ts';
 
 /** As `packObjects` packs them; nothing for a document that holds text beside them, or what a sheet can't hold. */
@@ -30,7 +31,8 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
   const around = { ...stylesOf(parts, main), formatOf: listFormats(parts, main) };
   const boxes = new Map<string, Box>();
   const anchors: string[] = [];
-  for (const [at, drawing] of drawings.entries()) {
+  let free = 1;
+  for (const drawing of drawings) {
     const frame = elements(drawing)[0];
     const stored = first(first(first(frame, 'graphic'), 'graphicData'));
     const object = stored && cloneTree(stored);
@@ -40,10 +42,10 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
     const shape = parseElement(markup);
-    const id = String(at + 1);
-    const identity = walk(shape, 'cNvPr')[0]!;
-    setAttribute(identity, 'id', id);
-    setAttribute(identity, 'descr', attribute(described, 'descr'));
+    const all = walk(shape, 'cNvPr');
+    const id = String(renumbered([shape], free)[0]);
+    free += all.length;
+    setAttribute(all[0]!, 'descr', attribute(described, 'descr'));
     boxes.set(id, boxOf(frame, shape));
     anchors.push(anchorMarkup(serialize(withOlderForm(shape))));
   }

@@ -19,6 +19,7 @@ import { anchorsOf, contentOf } from '#xlsx/edit/objects/drawing-edit.ts';
 import { onItsSide } from '#xlsx/edit/objects/object-commands.ts';
 import { withOlderForm } from './carried-equations.ts';
 import { firstSlide } from './first-slide.ts';
+import { renumbered } from './renumbered.ts';
 
 export interface ObjectsOnSlide {
   /** A presentation whose first slide holds nothing but them. */
@@ -57,10 +58,12 @@ export function objectsOnSlide(file: Uint8Array, packed: Uint8Array): ObjectsOnS
   const frame = unionOf([...boxes.values()]);
   const [x, y] = [middle[0] - frame.width / 2 - frame.x, middle[1] - frame.height / 2 - frame.y];
   tree.children = elements(tree).slice(0, 2);
-  let next = 2;
-  const ids = shapes.map(({ shape, box }) => {
-    const id = next;
-    for (const named of walk(shape, 'cNvPr')) setAttribute(named, 'id', String(next++));
+  const firsts = renumbered(
+    shapes.map(({ shape }) => shape),
+    2,
+  );
+  const ids = shapes.map(({ shape, box }, at) => {
+    const id = firsts[at]!;
     stateSize(shape);
     relink(shape, from, drawing, parts, slide);
     const orientation = orientationOf(transformOf(shape));
