@@ -35,6 +35,8 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
   const moved = (to: string, id: number, content: string) =>
     `<w:move${to}RangeStart ${by(id)} w:name="m"/><w:move${to} ${by(id + 2)}>${content}</w:move${to}><w:move${to}RangeEnd w:id="${id}"/>`;
   const was = `<w:b/><w:rPrChange ${by(3)}><w:rPr><w:i/></w:rPr></w:rPrChange>`;
+  const fraction = (look: string) =>
+    `<m:oMath ${mathNamespace}><m:f><m:fPr><m:ctrlPr><w:rPr>${look}</w:rPr></m:ctrlPr></m:fPr><m:num><m:r><m:rPr><m:nor/></m:rPr><w:rPr>${look}</w:rPr><m:t>x</m:t></m:r></m:num></m:f></m:oMath>`;
   const row = (kind: string, text: string) =>
     `<w:tr><w:trPr><w:${kind} ${by(6)}/></w:trPr><w:tc>${p(t(text))}</w:tc></w:tr>`;
   const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
@@ -49,6 +51,7 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
     ['text', p(t('a'), ins(1, t('b')), del(2, gone('c'))), p(t('ab')), p(t('ac'))],
     ['deleted insertions', p(ins(1, del(2, gone('x'))), t('a')), p(t('a')), p(t('a'))],
     ['looks', p(t('a', was)), p(t('a', '<w:b/>')), p(t('a', '<w:i/>'))],
+    ['looks in an equation', p(fraction(was)), p(fraction('<w:b/>')), p(fraction('<w:i/>'))],
     [
       'a new end',
       p(mark('ins'), t('a')) + p(t('b')),

@@ -149,11 +149,15 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
   for (const [at, each] of stored.entries()) {
     if (hasLocalName(each, 'pPr')) continue;
     if (hasLocalName(each, 'r')) {
-      const look = first(each, 'rPr');
-      if (look) resolveProperties(look, resolution);
-      if (look && first(look) === undefined) remove(each, look);
+      // Runs of equations have properties of their own before those of their letters.
+      for (const look of elements(each, 'rPr')) {
+        resolveProperties(look, resolution);
+        if (first(look) === undefined) remove(each, look);
+      }
       resolveInRun(each, resolution);
     } else if (isRecord(each)) resolveWrapper(parent, each, resolution, resolveInline);
+    // How the signs of an equation look that are no letters, such as the line of a fraction.
+    else if (hasLocalName(each, 'rPr')) resolveProperties(each, resolution);
     else {
       const wasEmpty = isEmptied(each);
       resolveInline(each, resolution);

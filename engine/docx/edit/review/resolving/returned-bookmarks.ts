@@ -86,7 +86,8 @@ function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
   const bookmarks = marksIn(paragraph).filter(({ range }) => range.startsWith('bookmark '));
   const taken = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(marks => {
     const [from, to] = marks.map(({ node }) => placeOf(node));
-    if (from === undefined || to === undefined) return false;
+    // Those in a text box name the text there.
+    if (from === undefined || to === undefined || from < 0) return false;
     const named = items.slice(from, to + 1);
     const text = named.filter(each => each.text !== '');
     return (text.length > 0 ? text : named).every(hasCome);
