@@ -177,7 +177,12 @@ interface Found {
 
 const nowhere = (name: string) =>
   tr('“{name}” names no file on this computer. Choose another source.', { name });
-const missing = (path: string) => ({ error: tr('{path} isn’t there any more.', { path }) });
+const missing = (path: string) => ({
+  error: tr(
+    '{path} isn’t there any more. If it has moved, choose it with “Change Source…” under “Edit Links”.',
+    { path },
+  ),
+});
 
 const isFile = (path: string) =>
   inTime(
