@@ -6,7 +6,7 @@ import { askService, KestroUnreachableError, refusalOf } from '#main/accounts/se
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readJsonState } from '#main/files/stores/json-state.ts';
 import type { SkillInfo } from '#shared/agent/skills.ts';
-import { sizeText } from '#shared/documents/size-text.ts';
+import { fileSize } from '#shared/documents/file-size.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -149,7 +149,7 @@ export class AccountSkills {
     };
     const lines = files.map(({ path, contentType, sizeBytes, status }) => {
       const how = readBy[status] ?? 'its text could not be extracted';
-      return `- ${path} (${contentType}, ${sizeText(sizeBytes)}; ${how})`;
+      return `- ${path} (${contentType}, ${fileSize(sizeBytes)}; ${how})`;
     });
     return [
       instructions,

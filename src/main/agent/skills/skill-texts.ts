@@ -1,7 +1,7 @@
 // What an agent reads of a skill: its instructions with the list of its files, and a file's text in parts.
 import { readFile, stat } from 'node:fs/promises';
 import { fileKindOf } from '#shared/documents/file-kind.ts';
-import { sizeText } from '#shared/documents/size-text.ts';
+import { fileSize } from '#shared/documents/file-size.ts';
 import type { OfficeKind } from '#types/office-kind.ts';
 import { bodyOf } from './front-matter.ts';
 import { type LocalSkill, MANIFEST, MAX_FILE_BYTES, realFileInSkill } from './local-skills.ts';
@@ -35,7 +35,7 @@ export async function localFileText(
 ): Promise<string> {
   const { size } = await stat(absolute);
   const byScript = `run_script can read it at ${scriptPath}.`;
-  if (size > MAX_FILE_BYTES) return `${file} is ${sizeText(size)} — too large to read as text. ${byScript}`;
+  if (size > MAX_FILE_BYTES) return `${file} is ${fileSize(size)} — too large to read as text. ${byScript}`;
   const bytes = await readFile(absolute);
   const kind = fileKindOf(file, { asText: true, original: true });
   if (kind === 'pdf' || kind === 'docx' || kind === 'xlsx' || kind === 'pptx')
@@ -45,7 +45,7 @@ export async function localFileText(
       return `The text of ${file} could not be read. run_script can read the file at ${scriptPath}.`;
     }
   return bytes.subarray(0, 8192).includes(0)
-    ? `${file} is a binary file (${sizeText(size)}); it can't be read as text. ${byScript}`
+    ? `${file} is a binary file (${fileSize(size)}); it can't be read as text. ${byScript}`
     : bytes.toString('utf8');
 }
 

@@ -4,7 +4,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { KeyField } from '#pages/chat/connect-model.tsx';
 import type { LoginRecord, ProviderStatus } from '#shared/channels/agent/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { sizeText } from '#shared/documents/size-text.ts';
+import { fileSize } from '#shared/documents/file-size.ts';
 import { tr } from '#types/tr.ts';
 import { useAsking } from './use-asking.ts';
 
@@ -89,7 +89,7 @@ function Agent({ status: { harness, provider } }: { readonly status: ProviderSta
         <>
           <p>
             {tr('To use this login, kestro needs the agent of its maker: {size} on the disk.', {
-              size: sizeText(size),
+              size: fileSize(size),
             })}
           </p>
           <div className="chat-buttons">

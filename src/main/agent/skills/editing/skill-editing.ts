@@ -23,7 +23,7 @@ import {
   type SkillScope,
   skillNameFrom,
 } from '#shared/agent/skills.ts';
-import { sizeText } from '#shared/documents/size-text.ts';
+import { fileSize } from '#shared/documents/file-size.ts';
 import type { Application, Dialogs, SystemCalls, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -111,7 +111,7 @@ export class SkillEditing {
       if (!file?.isFile()) continue;
       const fileName = basename(path);
       if (file.size > MAX_FILE_BYTES) {
-        const limit = sizeText(MAX_FILE_BYTES);
+        const limit = fileSize(MAX_FILE_BYTES);
         throw new UserFacingError(tr('{name} is larger than {limit}.', { name: fileName, limit }));
       }
       const folder = join(dir, skillFolderFor(fileName));
