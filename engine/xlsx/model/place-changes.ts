@@ -17,7 +17,9 @@ export type PlaceChange =
   | { readonly kind: 'rename'; readonly from: string; readonly to: string }
   /** Cells that were cut and pasted. */
   | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea }
-  | MovedAway;
+  | MovedAway
+  /** A list got subtotals in these columns: nothing is called otherwise, but sums over it count them. */
+  | { readonly kind: 'subtotals'; readonly list: NamedArea; readonly columns: readonly number[] };
 
 /** Cells that were cut and pasted into another workbook. */
 export interface MovedAway {

@@ -20,6 +20,8 @@ export function textAfter(text: string, change: PlaceChange): string {
         target: to,
       });
     }
+    case 'subtotals':
+      return text;
     case 'leave': {
       const { from, to, link, isBack } = change;
       if (link === undefined || isBack) return text;
@@ -32,6 +34,7 @@ export function textAfter(text: string, change: PlaceChange): string {
 /** What undoing the change does. */
 function reversed(change: PlaceChange): PlaceChange {
   if (change.kind === 'shift') return { ...change, shift: { ...change.shift, count: -change.shift.count } };
+  if (change.kind === 'subtotals') return change;
   if (change.kind === 'leave') return { ...change, isBack: !change.isBack };
   return { ...change, from: change.to, to: change.from } as PlaceChange;
 }

@@ -156,3 +156,27 @@ test('a link goes along when the other workbook gets another file', () => {
   assert.equal(linkedBooks(reader.book)[0]?.file, 'Costs 2027.xlsx');
   assert.ok(reader.editor.hasUnsavedChanges);
 });
+
+test('a workbook that sums up a list of another one hears of its new subtotals', () => {
+  for (const [formula, expected] of [
+    ['SUM([Rates.xlsx]Accounts!C3:C5)', true],
+    ['SUM([Rates.xlsx]Accounts!B3:B5)', false],
+    ['[Rates.xlsx]Accounts!C4', false],
+  ] as const) {
+    const { source, reader, edit } = opened(formula);
+    edit({ op: 'set_cells', at: 'B2', values: [['Who', 'Sum'], ['a'], ['b'], ['b']] });
+    const list = { top: 2, left: 2, bottom: 5, right: 3 };
+    const sums = {
+      by: 2,
+      kind: 'sum',
+      columns: [3],
+      replaces: true,
+      breaksPages: false,
+      below: true,
+    } as const;
+    void actions.subtotal(source, list, sums);
+    const [{ reads, asOf }] = actions.linkedFiles(reader) as [ReturnType<typeof actions.linkedFiles>[0]];
+    const { changes } = actions.answerReader(source, reads, asOf)!;
+    assert.equal(actions.countsSubtotals(reader, 1, changes), expected, formula);
+  }
+});

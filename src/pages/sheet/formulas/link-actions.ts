@@ -17,6 +17,8 @@ import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { parseReference } from '#xlsx/formula/language/reference.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import type { ToldChange } from '#xlsx/model/place-changes.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
@@ -184,6 +186,21 @@ function homesOfMoved(
   });
 }
 
+/** Whether formulas here sum up a list that has just got subtotals there. */
+function countsSubtotals({ editor }: SheetSession, number: number, changes: readonly ToldChange[]): boolean {
+  const added = changes.flatMap(change => (change.kind === 'subtotals' && !change.isUndone ? [change] : []));
+  if (added.length === 0) return false;
+  return [...(wantedReferences(editor).get(number) ?? [])].some(text => {
+    const { sheet = '', start, end } = parseReference(changes.reduce(textAfter, text)) ?? {};
+    if (!start || !end || start.row === end.row) return false;
+    return added.some(({ list, columns }) => {
+      const isThere = prefixSheets(sheet)[0]?.toLowerCase() === list.sheet.toLowerCase();
+      const isSummed = columns.some(each => each >= (start.column ?? 1) && each <= (end.column ?? each));
+      return isThere && isSummed && (start.row ?? 1) <= list.bottom && (end.row ?? list.top) >= list.top;
+    });
+  });
+}
+
 /**
  * What an open workbook holds now comes in without a step: it is there that somebody changed something. `links` are
  * workbooks to which cells went from there.
@@ -224,6 +241,7 @@ function followFile({ editor }: SheetSession, number: number, address: string): 
 export const linkActions = {
   answerReader,
   homesOfMoved,
+  countsSubtotals,
   followSource,
   followFile,
   linkedFiles,

@@ -7,6 +7,7 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, clearContents, restyled, setFormula } from '#xlsx/edit/cells/enter.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteLines, insertRowsApart } from '#xlsx/edit/lines/shift-lines.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -133,7 +134,10 @@ export function* addingSubtotals(
     added.map(({ row }) => row),
     columns,
   );
-  return { ...whole, bottom: whole.bottom + added.length };
+  const written = { ...whole, bottom: whole.bottom + added.length };
+  const { name } = editor.sheet(ref);
+  if (added.length > 0) notePlaces(editor, { kind: 'subtotals', list: { ...written, sheet: name }, columns });
+  return written;
 }
 
 /** Columns that aren't summed up any more lose the result of the whole list, too. */

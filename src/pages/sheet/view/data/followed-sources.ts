@@ -7,6 +7,7 @@ import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import type { ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
 
 type Message =
   | { readonly kind: 'changed' | 'filed'; readonly source: string }
@@ -89,13 +90,16 @@ export class FollowedSources {
 
   /** Cells may have gone from there to yet another workbook. */
   async #follow(number: number, answer: AnswerToReader): Promise<void> {
-    const { docId, client } = this.#view;
+    const { docId, client, host } = this.#view;
     const links: ReadLink[] = [];
     for (const home of await client.run('homesOfMoved', number, answer.changes)) {
       const linked = await withLinks(client, docId, `=${outerPrefix(home, home.sheet)}A1`);
       links.push(...(linked?.links ?? []));
     }
+    const countsTwice = await client.run('countsSubtotals', number, answer.changes);
     await client.run('followSource', number, answer, links);
+    if (countsTwice)
+      host.notify(tr('A list that this workbook reads has subtotals now. Sums over it count them as well.'));
   }
 
   /** Asks one source, or all that are open. */
