@@ -177,6 +177,6 @@ test('a workbook that sums up a list of another one hears of its new subtotals',
     void actions.subtotal(source, list, sums);
     const [{ reads, asOf }] = actions.linkedFiles(reader) as [ReturnType<typeof actions.linkedFiles>[0]];
     const { changes } = actions.answerReader(source, reads, asOf)!;
-    assert.equal(actions.countsSubtotals(reader, 1, changes), expected, formula);
+    assert.equal(actions.countingSubtotals(reader, 1, changes) !== undefined, expected, formula);
   }
 });

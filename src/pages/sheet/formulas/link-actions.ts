@@ -186,11 +186,15 @@ function homesOfMoved(
   });
 }
 
-/** Whether formulas here sum up a list that has just got subtotals there. */
-function countsSubtotals({ editor }: SheetSession, number: number, changes: readonly ToldChange[]): boolean {
+/** The name of this workbook, where formulas sum up a list that has just got subtotals there. */
+function countingSubtotals(
+  { editor, names }: SheetSession,
+  number: number,
+  changes: readonly ToldChange[],
+): string | undefined {
   const added = changes.flatMap(change => (change.kind === 'subtotals' && !change.isUndone ? [change] : []));
-  if (added.length === 0) return false;
-  return [...(wantedReferences(editor).get(number) ?? [])].some(text => {
+  if (added.length === 0) return undefined;
+  const counts = [...(wantedReferences(editor).get(number) ?? [])].some(text => {
     const { sheet = '', start, end } = parseReference(changes.reduce(textAfter, text)) ?? {};
     if (!start || !end || start.row === end.row) return false;
     return added.some(({ list, columns }) => {
@@ -199,6 +203,7 @@ function countsSubtotals({ editor }: SheetSession, number: number, changes: read
       return isThere && isSummed && (start.row ?? 1) <= list.bottom && (end.row ?? list.top) >= list.top;
     });
   });
+  return counts ? names.file : undefined;
 }
 
 /**
@@ -241,7 +246,7 @@ function followFile({ editor }: SheetSession, number: number, address: string): 
 export const linkActions = {
   answerReader,
   homesOfMoved,
-  countsSubtotals,
+  countingSubtotals,
   followSource,
   followFile,
   linkedFiles,

@@ -88,7 +88,7 @@ export class FollowedSources {
     }
   }
 
-  /** Cells may have gone from there to yet another workbook. */
+  /** Cells may have gone from there to yet another workbook, or subtotals come between them. */
   async #follow(number: number, answer: AnswerToReader): Promise<void> {
     const { docId, client, host } = this.#view;
     const links: ReadLink[] = [];
@@ -96,10 +96,10 @@ export class FollowedSources {
       const linked = await withLinks(client, docId, `=${outerPrefix(home, home.sheet)}A1`);
       links.push(...(linked?.links ?? []));
     }
-    const countsTwice = await client.run('countsSubtotals', number, answer.changes);
+    const name = await client.run('countingSubtotals', number, answer.changes);
     await client.run('followSource', number, answer, links);
-    if (countsTwice)
-      host.notify(tr('A list that this workbook reads has subtotals now. Sums over it count them as well.'));
+    if (name !== undefined)
+      host.notify(tr('Sums in “{name}” count the new subtotals, too: it reads their list.', { name }));
   }
 
   /** Asks one source, or all that are open. */
