@@ -42,6 +42,23 @@ test('slides of another design bring it along, or take on the one that is there'
   }
 });
 
+test('slides fit the size of the deck, but not where only their shapes are wanted', () => {
+  const sizes = [true, false].map(keepsSize => {
+    const builder = PptxBuilder.fromBuffer(slideFile([shape('one')]));
+    const source = PptxBuilder.fromBuffer(slideFile(['']));
+    const at = { slideIndex: 0 };
+    const box = { shapeType: 'TEXT_BOX', left: 100, top: 100, width: 200, height: 50 } as const;
+    runBatch(builder, [{ type: 'presentation.slideSize', ...at, width: 480, height: 270 }]);
+    runBatch(source, [
+      { type: 'presentation.slideSize', ...at, width: 960, height: 540 },
+      { type: 'shape.insert', ...at, shape: box },
+    ]);
+    importSlides(builder, source, source.getSlidePartPaths(), { design: 'source', keepsSize });
+    return parsePptx(writePackage(builder.parts)).slides[1]!.shapes[0]!.width;
+  });
+  assert.deepEqual(sizes, [200, 100]);
+});
+
 test('a zoom comes along where its slide does, and is else the picture that stands for it', () => {
   const picture = (id: number) =>
     `<p:pic><p:nvPicPr><p:cNvPr id="${id}" name="Zoom"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;

@@ -31,6 +31,8 @@ export interface ImportOptions {
   readonly design: 'source' | { readonly master?: string };
   /** They come from this very deck, and bring comments of older programs along, too. */
   readonly isOwn?: boolean;
+  /** All on them stays as large as it is; else they are fitted to the size of this deck's slides. */
+  readonly keepsSize?: boolean;
 }
 
 /**
@@ -42,10 +44,10 @@ export function importSlides(
   builder: PptxBuilder,
   source: PptxBuilder,
   paths: readonly string[],
-  { at = Number.POSITIVE_INFINITY, design, isOwn = false }: ImportOptions,
+  { at = Number.POSITIVE_INFINITY, design, isOwn = false, keepsSize = false }: ImportOptions,
 ): string[] {
   const [size, sourceSize] = [getSlideSize(builder), getSlideSize(source)];
-  if (size && sourceSize) resizeSlides(source, size);
+  if (size && sourceSize && !keepsSize) resizeSlides(source, size);
   const slides = source.getSlides();
   if (!isOwn) bringDefaultText(builder, source, paths, design === 'source');
   const layoutOf = layoutFinder(builder, source, design);

@@ -1,6 +1,7 @@
 // What presentations hand to each other over the clipboard: shapes or slides inside a small presentation of their own.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
+import type { Box } from '#types/scene.ts';
 
 export interface CopiedShape extends Pick<SlideShape, 'connectorStart' | 'connectorEnd'> {
   readonly id: number;
@@ -10,6 +11,12 @@ export interface CopiedShape extends Pick<SlideShape, 'connectorStart' | 'connec
   readonly place?: Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
 }
 
+/** Where shapes stood together, and how large their slide was: another one may end before. */
+export interface StoodOn {
+  readonly frame: Box;
+  readonly slide: { readonly width: number; readonly height: number };
+}
+
 export interface CopiedParts {
   readonly kind: 'shapes' | 'slides';
   /** The document that they come from. */
@@ -17,6 +24,7 @@ export interface CopiedParts {
   /** The shapes, and the part of the slide that they stood on. */
   readonly shapes?: readonly CopiedShape[];
   readonly partPath?: string;
+  readonly stoodOn?: StoodOn;
   /** Of the one table, only these cells. */
   readonly cells?: CellArea;
   /** How many slides the presentation holds. */

@@ -6,6 +6,7 @@ import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { packChart } from '#pages/charts/data/copied-chart.ts';
 import type { ClipboardContent } from '#pages/shared/clipboard/clipboard.ts';
 import { copiedShape, packCopied } from '#pages/shared/objects/copied-shapes.ts';
+import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { cutLines } from '#pages/slides/typing/edit-lines.ts';
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
@@ -61,11 +62,13 @@ export async function textContentOf(
 export async function shapesContent(view: CopiedFrom, slide: Slide): Promise<ClipboardContent> {
   const { docId, selected, selection } = view;
   const { cells } = selection;
+  const frame = commonFrame(selected);
   const copied = {
     kind: 'shapes',
     docId,
     partPath: slide.partPath,
     shapes: selected.map(copiedShape),
+    ...(frame && { stoodOn: { frame, slide: view.deck.dimensions } }),
     ...(cells && { cells }),
     count: 1,
   } as const;

@@ -50,6 +50,7 @@ import { tr } from '#types/tr.ts';
 import { type CellTexts, cutToCells, filledCells, readCellTexts } from './copied-cells.ts';
 import { fileOf, openTextContent, shapesContent, slidesContent, textContentOf } from './copied-content.ts';
 import { type PastedTable, tableOfHtml } from './html-table.ts';
+import { intoSlide } from './into-slide.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
 import { type CutSlides, linksToCut } from './links-to-cut.ts';
 import { groundFor, type Piece, piecesOfHtml, piecesOnSlide } from './mixed-content.ts';
@@ -329,7 +330,8 @@ export class SlideClips {
     const { shapes = [], cells } = copied;
     if (!slide) return;
     const origin = this.#originOf(copied);
-    const by = origin?.partPath === slide.partPath ? aside * ++this.#pasted : 0;
+    const beside = origin?.partPath === slide.partPath ? aside * ++this.#pasted : 0;
+    const by = beside ? { x: beside, y: beside } : intoSlide(copied.stoodOn, view.deck.dimensions);
     const clone = ({ id, place }: CopiedShape, source: CloneSource): DeckOperation => ({
       type: 'shape.clone',
       slideIndex: slide.index,
@@ -337,8 +339,8 @@ export class SlideClips {
       source,
       ...(keepsLook && { keepsLook }),
       ...(place
-        ? { updates: { ...place, left: place.left + by, top: place.top + by } }
-        : by > 0 && { translation: { x: by, y: by } }),
+        ? { updates: { ...place, left: place.left + by.x, top: place.top + by.y } }
+        : (by.x !== 0 || by.y !== 0) && { translation: by }),
     });
     const copiesFrom = (source: CloneSource) => [
       ...joinedCopies(slide.index, shapes, shape => clone(shape, source)),
@@ -356,6 +358,7 @@ export class SlideClips {
         slideIndexes: [0],
         insertIndex: end,
         keepSourceFormatting: keepsLook,
+        keepsSize: true,
       },
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },

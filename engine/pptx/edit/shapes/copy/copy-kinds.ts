@@ -177,6 +177,8 @@ export const copyKinds = {
     readonly keepSourceFormatting: boolean;
     /** They were copied from this very presentation. */
     readonly isOwn?: boolean;
+    /** They come for the shapes on them, which are to be as large as they were. */
+    readonly keepsSize?: boolean;
   }>({
     fields: {
       sourcePackage,
@@ -184,10 +186,12 @@ export const copyKinds = {
       insertIndex: optional(requireNonNegativeInteger),
       keepSourceFormatting: requireBoolean,
       isOwn: optionalBoolean,
+      keepsSize: optionalBoolean,
     },
     takesSourcePackage: true,
     step: () => tr('Reuse Slides'),
-    run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting, isOwn = false }) {
+    run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting, ...more }) {
+      const { isOwn = false, keepsSize = false } = more;
       const deck = openNativeSourcePackage(file);
       const slides = deck.getSlidePartPaths();
       const chosen = slideIndexes.map(index => {
@@ -200,7 +204,7 @@ export const copyKinds = {
       const master = beside && { master: masterOfSlide(scope.builder, beside) };
       const design = keepSourceFormatting ? 'source' : { ...master };
       bringWithGuides(scope, deck, () => {
-        const copies = importSlides(scope.builder, deck, chosen, { at, design, isOwn });
+        const copies = importSlides(scope.builder, deck, chosen, { at, design, isOwn, keepsSize });
         if (keepSourceFormatting) return;
         for (const [index, copy] of copies.entries())
           settleOnLayout(scope, copy, { parts: deck.parts, slide: chosen[index]! });
