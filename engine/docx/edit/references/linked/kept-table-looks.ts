@@ -10,15 +10,35 @@ export function keepTableLooks(old: LosslessNode, made: LosslessNode, prefix: st
   take(old, made, 'tblPr');
   const widths = gridWidths(old);
   const own = gridWidths(made);
-  setGridWidths(made, [...widths.slice(0, own.length), ...own.slice(widths.length)], prefix);
+  const formerColumn = formerColumns(tableRows(old)[0], tableRows(made)[0]);
+  setGridWidths(
+    made,
+    own.map((width, at) => widths[formerColumn(at)] ?? width),
+    prefix,
+  );
   for (const [row, before] of formerRows(tableRows(old), tableRows(made))) {
     take(before, row, 'trPr');
     const cells = rowCells(before);
     for (const [index, cell] of rowCells(row).entries()) {
-      const like = cells[Math.min(index, cells.length - 1)];
+      const like = cells[Math.min(formerColumn(index), cells.length - 1)];
       if (like && cellSpan(like) === cellSpan(cell)) keepCellLook(like, cell);
     }
   }
+}
+
+const textOf = (cell: LosslessNode | undefined) => walk(cell, 't').map(textContent).join('').trim();
+
+/** With as many columns as before, each has its place; else they are known by their headers. */
+function formerColumns(
+  old: LosslessNode | undefined,
+  made: LosslessNode | undefined,
+): (column: number) => number {
+  const [before, now] = [old, made].map(row => (row ? rowCells(row).map(textOf) : []));
+  if (before!.length === now!.length) return column => column;
+  return column => {
+    const found = before!.indexOf(now![column] ?? '');
+    return found < 0 ? column : found;
+  };
 }
 
 /**
@@ -29,10 +49,7 @@ function formerRows(
   old: readonly LosslessNode[],
   made: readonly LosslessNode[],
 ): readonly (readonly [row: LosslessNode, before: LosslessNode])[] {
-  const nameOf = (row: LosslessNode) => {
-    const [cell] = rowCells(row);
-    return walk(cell, 't').map(textContent).join('').trim();
-  };
+  const nameOf = (row: LosslessNode) => textOf(rowCells(row)[0]);
   const named = new Map(old.map(row => [nameOf(row), row]));
   let above: LosslessNode | undefined;
   return made.flatMap((row, at) => {

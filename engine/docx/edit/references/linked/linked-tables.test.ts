@@ -108,6 +108,17 @@ test('a row that came between others leaves the total its look', () => {
   assert.deepEqual(xml.match(/(?<=<w:b\/>(?:(?!<w:r>).)*<w:t>)\w+/g), ['All']);
 });
 
+test('columns keep their looks when one between them is gone', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Paste', insertLinkedTable(linkCode('/a.xlsx', 'R1C1:R1C3'), table(['Who', 'Unit', 'Sum'])));
+  session.select({ anchor: { paragraph: 2, offset: 0 }, focus: { paragraph: 2, offset: 3 } });
+  runRecord(session, { op: 'format_text', bold: true });
+  const [link] = linkedTables(session.document);
+  session.run('Update', rewriteLinkedTable(link!, link!.code, table(['Who', 'Sum'])));
+  const xml = serialize(session.document.body);
+  assert.deepEqual(xml.match(/(?<=<w:b\/>(?:(?!<w:r>).)*<w:t>)\w+/g), ['Sum']);
+});
+
 test('linked values in a line say what the cells hold now', () => {
   const value = (cell: string, text: string) =>
     `<w:fldSimple w:instr=" LINK Excel.Sheet.12 &quot;/a.xlsx&quot; ${cell} \\t "><w:r><w:rPr><w:b/></w:rPr><w:t>${text}</w:t></w:r></w:fldSimple>`;
