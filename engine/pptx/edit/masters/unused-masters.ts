@@ -1,8 +1,9 @@
 // Masters that lose their last slide go, unless somebody wants them kept.
 import { linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
+import { patchXmlAttribute, storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
 import { removeNativeSourceRegistration } from '#pptx/stored/registration/registration-list.ts';
 import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
 
@@ -35,6 +36,16 @@ export function dropMastersLeftUnused(
 function isPreserved(builder: PptxBuilder, master: string): boolean {
   const preserve = storedAttribute(rootElement(builder.getPartXml(master) ?? '<a/>').xml, 'preserve');
   return preserve === '1' || preserve === 'true';
+}
+
+/** Has all masters go with their last slide, also those that somebody wanted kept. */
+export function keepNoMasters(builder: PptxBuilder): void {
+  for (const { partPath } of builder.getSlideMasterCatalog()) {
+    const text = builder.getPartXml(partPath)!;
+    const { start, end, xml } = rootElement(text);
+    const changed = patchXmlAttribute(xml, 'preserve', null);
+    if (changed !== xml) builder.setPartXml(partPath, spliced(text, [{ start, end, text: changed }]));
+  }
 }
 
 /** Takes a master out of the deck; its parts go at the end of the batch. */

@@ -358,7 +358,7 @@ export class SlideClips {
         slideIndexes: [0],
         insertIndex: end,
         keepSourceFormatting: keepsLook,
-        keepsSize: true,
+        forShapes: true,
       },
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },

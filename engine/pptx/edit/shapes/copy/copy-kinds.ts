@@ -23,6 +23,7 @@ import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
 import { bringWithGuides } from '#pptx/edit/masters/carried-guides.ts';
 import { masterOfSlide } from '#pptx/edit/masters/master-list.ts';
+import { keepNoMasters } from '#pptx/edit/masters/unused-masters.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -177,8 +178,8 @@ export const copyKinds = {
     readonly keepSourceFormatting: boolean;
     /** They were copied from this very presentation. */
     readonly isOwn?: boolean;
-    /** They come for the shapes on them, which are to be as large as they were. */
-    readonly keepsSize?: boolean;
+    /** They come only for the shapes on them: those stay as large as they are, and the design goes with the slides. */
+    readonly forShapes?: boolean;
   }>({
     fields: {
       sourcePackage,
@@ -186,13 +187,14 @@ export const copyKinds = {
       insertIndex: optional(requireNonNegativeInteger),
       keepSourceFormatting: requireBoolean,
       isOwn: optionalBoolean,
-      keepsSize: optionalBoolean,
+      forShapes: optionalBoolean,
     },
     takesSourcePackage: true,
     step: () => tr('Reuse Slides'),
     run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting, ...more }) {
-      const { isOwn = false, keepsSize = false } = more;
+      const { isOwn = false, forShapes = false } = more;
       const deck = openNativeSourcePackage(file);
+      if (forShapes) keepNoMasters(deck);
       const slides = deck.getSlidePartPaths();
       const chosen = slideIndexes.map(index => {
         if (slides[index] !== undefined) return slides[index];
@@ -204,7 +206,7 @@ export const copyKinds = {
       const master = beside && { master: masterOfSlide(scope.builder, beside) };
       const design = keepSourceFormatting ? 'source' : { ...master };
       bringWithGuides(scope, deck, () => {
-        const copies = importSlides(scope.builder, deck, chosen, { at, design, isOwn, keepsSize });
+        const copies = importSlides(scope.builder, deck, chosen, { at, design, isOwn, keepsSize: forShapes });
         if (keepSourceFormatting) return;
         for (const [index, copy] of copies.entries())
           settleOnLayout(scope, copy, { parts: deck.parts, slide: chosen[index]! });

@@ -78,10 +78,15 @@ test('a copy that keeps its look has the colors and fonts of its own theme in an
     theme => theme.replace('4472C4', '00FF00').replace('Calibri', 'Georgia'),
   );
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
-  const sourcePackage = toBase64(source);
+  // There, somebody wanted the design kept; here, nobody asked for it.
+  const preserved = withPart(source, 'ppt/slideMasters/slideMaster1.xml', master =>
+    master.replace('<p:sldMaster ', '$&preserve="1" '),
+  );
+  const sourcePackage = toBase64(preserved);
   const [at, from] = [{ slideIndex: 0 }, { source: { slideIndex: 1 } }];
+  const brought = { slideIndexes: [0], keepSourceFormatting: true, forShapes: true };
   runBatch(builder, [
-    { type: 'deck.reuseSlides', ...at, sourcePackage, slideIndexes: [0], keepSourceFormatting: true },
+    { type: 'deck.reuseSlides', ...at, sourcePackage, ...brought },
     { type: 'shape.clone', ...at, ...from, sourceShapeId: '2', keepsLook: true },
     { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1] },
   ]);
