@@ -53,16 +53,18 @@ const textOf = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes
 
 const tableOf = ({ package: source }: Workbook) =>
   new TextDecoder().decode(source.partPeek('xl/tables/table1.xml'));
+const pivotDataOf = ({ package: source }: Workbook) =>
+  textOf(source.partPeek('xl/pivotCache/pivotCacheDefinition1.xml'));
 const fruit: SheetEditRecord = { op: 'create_table', at: 'A1:C4', name: 'Fruit' };
 
 const counted = { rows: [], columns: [], filters: [], values: [{ field: 'Count' }] };
 
-const pivoted: SheetEditRecord = {
+const pivoted = {
   op: 'create_pivot',
   at: 'E3',
   source: 'A1:C4',
   fields: { ...counted, rows: ['Name', 'Double'] },
-};
+} as const satisfies SheetEditRecord;
 
 const notes = (book: Workbook) => sheetNotes(book, one(book));
 const noteOf = (book: Workbook) => notes(book).get('2,2')?.entries[0];
@@ -424,12 +426,19 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'B3', function: 'average' },
     cells: { B5: '=SUBTOTAL(101,Fruit[Count])' },
   },
-  convert_table: {
-    after: [fruit, { op: 'set_cells', at: 'E1', values: [['=SUM(Fruit[Count])']] }],
-    edit: { at: 'A1' },
-    cells: { E1: '=SUM($B$2:$B$4)' },
-    holds: book => one(book).tables.length === 0 && styleAt(book, 'A1')?.fill !== undefined,
-  },
+  convert_table: [
+    {
+      after: [fruit, { op: 'set_cells', at: 'E1', values: [['=SUM(Fruit[Count])']] }],
+      edit: { at: 'A1' },
+      cells: { E1: '=SUM($B$2:$B$4)' },
+      holds: book => one(book).tables.length === 0 && styleAt(book, 'A1')?.fill !== undefined,
+    },
+    {
+      after: [fruit, { ...pivoted, source: 'Fruit' }],
+      edit: { at: 'A1' },
+      holds: book => /<worksheetSource sheet="One" ref="A1:C4"\/>/.test(pivotDataOf(book)),
+    },
+  ],
   insert_table_lines: [
     { after: [fruit], edit: { at: 'A2:A3', axis: 'row' }, cells: { A4: 'pear', C2: '=B2*2' } },
     { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Column1', B1: 'Name' } },
@@ -631,14 +640,24 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { name: 'counts', refersTo: '=One!$B$2:$B$4' },
     holds: ({ names }) => names.length === 1,
   },
-  change_name: {
-    after: [
-      { op: 'define_name', name: 'counts', refersTo: '=One!$B$2:$B$4' },
-      { op: 'set_cells', at: 'E1', values: [['=SUM(counts)']] },
-    ],
-    edit: { name: 'counts', to: 'numbers', refersTo: '=One!$B$2:$B$3' },
-    cells: { E1: '=SUM(numbers)' },
-  },
+  change_name: [
+    {
+      after: [
+        { op: 'define_name', name: 'counts', refersTo: '=One!$B$2:$B$4' },
+        { op: 'set_cells', at: 'E1', values: [['=SUM(counts)']] },
+      ],
+      edit: { name: 'counts', to: 'numbers', refersTo: '=One!$B$2:$B$3' },
+      cells: { E1: '=SUM(numbers)' },
+    },
+    {
+      after: [
+        { op: 'define_name', name: 'list', refersTo: '=One!$A$1:$C$4' },
+        { ...pivoted, source: 'list' },
+      ],
+      edit: { name: 'list', to: 'fruit', refersTo: '=One!$A$1:$C$4' },
+      holds: book => /<worksheetSource name="fruit"\/>/.test(pivotDataOf(book)),
+    },
+  ],
   delete_name: {
     after: [{ op: 'define_name', name: 'counts', refersTo: '=1', ofSheet: true }],
     edit: { name: 'counts', ofSheet: true },

@@ -4,16 +4,17 @@ import { patchedFormat, stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.
 import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { replaceNamedSource } from '#xlsx/edit/pivots/cache/named-sources.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
-import { cellCount } from '#xlsx/model/address.ts';
+import { cellCount, rangeText } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { aboveTotals, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 
@@ -37,6 +38,7 @@ export function* convertingTable(editor: WorkbookEditor, ref: SheetRef, table: T
   rewriteStoredFormulas(editor, table.name, (formula, sheet) =>
     tableToCells(formula, table, { prefix: prefixFor(sheet) }),
   );
+  replaceNamedSource(editor, table.name, { sheet: home.name, ref: rangeText(aboveTotals(table)) });
   editor.changeSheet(ref, { tables: editor.sheet(ref).tables.filter(({ part }) => part !== table.part) });
   dropLostSlicers(editor, before);
 }

@@ -1,12 +1,11 @@
 // The names by which formulas refer to tables.
-import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
-import { walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { replaceNamedSource } from '#xlsx/edit/pivots/cache/named-sources.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
@@ -65,18 +64,5 @@ export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name:
   const follow = (formula: string) => renameTable(formula, table.name, name);
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
-  for (const part of step.book.package.partNames()) {
-    if (/pivotCacheDefinition\d*\.xml$/i.test(part))
-      editPart(step, part, root => renameSource(root, table.name, name));
-  }
-}
-
-function renameSource(root: LosslessNode, before: string, name: string): boolean {
-  const sources = walk(root, 'worksheetSource').filter(
-    each =>
-      same(attribute(each, 'name') ?? '', before) &&
-      !attributeEntries(each).some(([key]) => key.endsWith(':id')),
-  );
-  for (const each of sources) setAttribute(each, 'name', name);
-  return sources.length > 0;
+  replaceNamedSource(step, table.name, { name });
 }

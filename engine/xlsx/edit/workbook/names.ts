@@ -9,6 +9,7 @@ import {
 } from '#xlsx/edit/data/imports/query-tables.ts';
 import { booksIn, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { replaceNamedSource } from '#xlsx/edit/pivots/cache/named-sources.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { parseNamed } from '#xlsx/formula/parser/parse.ts';
@@ -126,6 +127,7 @@ export function changeName(editor: WorkbookEditor, edited: DefinedName, given: O
       renameNameInFormula(formula, sheet?.name, edited.name, changed.name, means);
     rewriteFormulas(editor, rename);
     rewriteStoredFormulas(editor, edited.name, rename);
+    if (edited.sheet === undefined) replaceNamedSource(editor, edited.name, { name: changed.name });
   });
 }
 
