@@ -32,6 +32,25 @@ test('a chart that has a sheet to itself is told, and changed there', () => {
   assert.match(workbookText(editor.book).join('\n'), /# Sheet "One".*# Chart sheet "Months"\n.*bar chart/s);
 });
 
+test('a filter that leaves rows out is told, since another condition goes on top of it', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const rows = [
+    ['Name', 'Town'],
+    ['Ann', 'Rome'],
+    ['Bob', 'Oslo'],
+    ['Ann', 'Oslo'],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: rows });
+  const told = (column: string, texts: string[] | null) => {
+    runRecord(editor, { op: 'filter_rows', at: 'A1:B4', column, texts });
+    return workbookText(editor.book).find(line => line.startsWith('Filtered'));
+  };
+  assert.equal(told('A', ['Ann']), 'Filtered by A: 2 of the rows 2 to 4 are shown');
+  assert.equal(told('B', ['Rome']), 'Filtered by A, B: 1 of the rows 2 to 4 are shown');
+  assert.equal(told('A', null), 'Filtered by B: 1 of the rows 2 to 4 are shown');
+  assert.equal(told('B', null), undefined);
+});
+
 test('tables, PivotTables, names and hidden sheets are told by what edits call them', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
   const rows = [

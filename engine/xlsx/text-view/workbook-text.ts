@@ -9,9 +9,10 @@ import { factsOfDiagram } from '#xlsx/edit/objects/diagrams/edit-diagram.ts';
 import type { DrawnSheet } from '#xlsx/edit/objects/drawing-edit.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
-import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import { filteredRows, sheetFilter, tableFilter } from '#xlsx/filters/filter-place.ts';
+import { cellAddress, columnName, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { allReports, definitionOf } from '#xlsx/pivots/reports.ts';
 import { type NoteEntry, sheetNotes } from '#xlsx/read/notes.ts';
@@ -32,7 +33,7 @@ export const workbookText = (book: Workbook, maxCellsPerSheet = 4000, before?: W
   ...namesIn(book),
 ];
 
-/** What edits of its cells should know of a sheet: its tables and PivotTables, and whether anybody sees it. */
+/** What edits of its cells should know of a sheet: its tables, PivotTables and filters, and whether anybody sees it. */
 function areasOn(book: Workbook, sheet: Sheet): string[] {
   const named = (name: string, range: Range) => `"${name}" ${rangeText(range)}`;
   const tables = sheet.tables.map(({ name, range }) => named(name, range));
@@ -45,7 +46,25 @@ function areasOn(book: Workbook, sheet: Sheet): string[] {
     ...(sheet.state === 'visible' ? [] : ['The sheet is hidden']),
     ...(tables.length > 0 ? [`Tables: ${tables.join(', ')}`] : []),
     ...(reports.length > 0 ? [`PivotTables: ${reports.join(', ')}`] : []),
+    ...filtersOn(book, sheet),
   ];
+}
+
+/** Filters that leave rows out: another condition goes on top of theirs. */
+function filtersOn(book: Workbook, sheet: Sheet): string[] {
+  const places = [sheetFilter(book, sheet), ...sheet.tables.map(table => tableFilter(book, table))];
+  const lastUsed = sheet.cells.usedBounds().rows;
+  return places
+    .filter(place => place?.active)
+    .map(place => {
+      const { top, left, bottom } = filteredRows(place!);
+      const columns = [...place!.columns.keys()].map(offset => columnName(left + offset));
+      const by = columns.length > 0 ? ` by ${columns.join(', ')}` : '';
+      const last = Math.min(bottom, lastUsed);
+      let shown = 0;
+      for (let row = top; row <= last; row++) if (!sheetRowHidden(sheet, row)) shown++;
+      return `Filtered${by}: ${shown} of the rows ${top} to ${last} are shown`;
+    });
 }
 
 /** Defined names with what they stand for. */
