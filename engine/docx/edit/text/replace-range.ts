@@ -177,7 +177,8 @@ export function replaceContent(
   const isSetAnew = isLines && !keepsLook && lines[0]!.paragraph !== undefined;
   const earlier =
     track && (removed.some(isBreak) || isSetAnew)
-      ? (joinedText(rest, last, paragraphs, track) ?? deletedFrom(left, paragraphs, isLines))
+      ? (joinedPlace([...before, ...removed, ...rest], last, paragraphs, track) ??
+        deletedFrom(left, paragraphs, isLines))
       : undefined;
   if (track && earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
   layOutIds(written, allocated);
@@ -189,17 +190,23 @@ export function replaceContent(
   };
 }
 
-/** The last paragraph, where text that was there before this reviewer came runs on in the settings of another one. */
-function joinedText(
-  rest: readonly InlineItem[],
+/**
+ * The last paragraph, where it runs on in the settings of a new one. Of a paragraph that was parted only by this reviewer,
+ * the first half has kept the settings.
+ */
+function joinedPlace(
+  pieces: readonly Piece[],
   { paragraph }: Mark,
   paragraphs: readonly LosslessNode[],
   { author }: TrackingStamp,
 ): LosslessNode | undefined {
   const isOwn = (each: LosslessNode) =>
     anyLocalName(each, ['ins', 'moveTo']) && attribute(each, 'author') === author;
-  const wasThere = rest.some(({ text, wrappers }) => text !== '' && !wrappers.some(isOwn));
-  return wasThere && paragraph !== paragraphs.at(-1) ? paragraphs.at(-1) : undefined;
+  const wasThere = (piece: Piece) => !isBreak(piece) && piece.text !== '' && !piece.wrappers.some(isOwn);
+  const isHalf =
+    pieces.slice(0, pieces.findIndex(isBreak)).some(wasThere) &&
+    !pieces.slice(pieces.findLastIndex(isBreak) + 1).some(wasThere);
+  return isHalf || paragraph === paragraphs.at(-1) ? undefined : paragraphs.at(-1);
 }
 
 /** The paragraph whose deleted text now stands before the mark of another one; nothing where it has kept its own. */

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { nextChange } from '#docx/edit/review/next-change.ts';
@@ -441,6 +443,14 @@ test('whoever takes back a new line behind a heading has the heading that was th
   session.select(caretAt(2, 0));
   session.run('', deleteTo({ paragraph: 1, offset: 3 }), { track });
   assert.deepEqual(lookOf(session), ['Heading1 Title', 'Heading1 NewText']);
+  session.run('', resolveAll('reject'));
+  assert.deepEqual(lookOf(session), before);
+  // The same where that text is deleted with the end before it.
+  session.select(caretAt(1, 0));
+  const headings = wordFile(p(heading, t('New')).repeat(2));
+  session.run('', pasteDocument(new OfficePackage(headings)), { track });
+  session.select({ anchor: { paragraph: 1, offset: 1 }, focus: { paragraph: 2, offset: 7 } });
+  session.run('', replaceSelection(''), { track });
   session.run('', resolveAll('reject'));
   assert.deepEqual(lookOf(session), before);
 });
