@@ -84,16 +84,18 @@ function readEnd(end: XmlNode | undefined): LineEnd | undefined {
 
 const paintKeys = ['none', 'color', 'gradientStops', 'gradientAngle', 'pattern'] as const;
 
-/**
- * One line over another: what `own` states wins, and its paint replaces the other's paint as a whole.
- * `styleKeys` names what the lower line gave.
- */
+/** One line over another: what `own` states wins, and its paint replaces the other's paint as a whole. */
+export const outlineWith = (own: Outline, below: Outline): Outline => ({
+  ...(paintKeys.some(key => own[key] !== undefined) ? withoutPaint(below) : below),
+  ...own,
+});
+
+/** The same over the line of a style: `styleKeys` names what that gave. */
 export function outlineOver(own: Outline, below: Outline | undefined): Outline {
   if (below === undefined) return own;
-  const painted = paintKeys.some(key => own[key] !== undefined);
-  const kept = painted ? withoutPaint(below) : below;
-  const styleKeys = Object.keys(kept).filter(key => !Object.hasOwn(own, key) && key !== 'styleKeys');
-  return { ...kept, ...own, ...(styleKeys.length > 0 && { styleKeys }) };
+  const whole = outlineWith(own, below);
+  const styleKeys = Object.keys(whole).filter(key => !Object.hasOwn(own, key) && key !== 'styleKeys');
+  return { ...whole, ...(styleKeys.length > 0 && { styleKeys }) };
 }
 
 function withoutPaint(outline: Outline): Outline {

@@ -51,11 +51,12 @@ test('a placeholder takes place, fill and text style from layout and master', ()
   const placeholder = (type: string, properties: string, body: string) =>
     `<p:sp><p:nvSpPr><p:cNvPr id="9" name="Body"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}" idx="1"/></p:nvPr></p:nvSpPr>${properties}${body}</p:sp>`;
   const tree = (shapes: string) => `<p:cSld><p:spTree>${shapes}</p:spTree></p:cSld>`;
-  const master = `<p:sldMaster ${slideNamespaces}>${tree(placeholder('body', `<p:spPr><a:xfrm>${box}</a:xfrm><a:solidFill><a:srgbClr val="00FF00"/></a:solidFill></p:spPr>`, text('<a:p/>', '<a:bodyPr anchor="b"/>')))}
+  const master = `<p:sldMaster ${slideNamespaces}>${tree(placeholder('body', `<p:spPr><a:xfrm>${box}</a:xfrm><a:solidFill><a:srgbClr val="00FF00"/></a:solidFill><a:ln w="25400"><a:noFill/></a:ln></p:spPr>`, text('<a:p/>', '<a:bodyPr anchor="b"/>')))}
     <p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/></p:sldLayoutIdLst>
     <p:txStyles><p:bodyStyle><a:lvl1pPr><a:defRPr sz="2800"/></a:lvl1pPr></p:bodyStyle></p:txStyles></p:sldMaster>`;
   const layout = `<p:sldLayout ${slideNamespaces}>${tree(placeholder('body', '<p:spPr/>', '<p:txBody><a:bodyPr/><a:lstStyle><a:lvl1pPr><a:defRPr i="1"/></a:lvl1pPr></a:lstStyle><a:p/></p:txBody>'))}</p:sldLayout>`;
-  const turned = '<p:spPr><a:xfrm rot="2700000"/></p:spPr>';
+  const line = '<a:ln><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:ln>';
+  const turned = `<p:spPr><a:xfrm rot="2700000"/>${line}</p:spPr>`;
   const [body] = firstSlide(placeholder('body', turned, text('<a:p><a:r><a:t>Hi</a:t></a:r></a:p>')), {
     'ppt/slideMasters/slideMaster1.xml': master,
     'ppt/slideLayouts/slideLayout1.xml': layout,
@@ -63,6 +64,8 @@ test('a placeholder takes place, fill and text style from layout and master', ()
   assert.deepEqual([body!.left, body!.width, body!.positionInherited], [75, 150, true]);
   assert.equal(body!.rotation, 45);
   assert.deepEqual([body!.fill?.color, body!.verticalAlign], ['#00ff00', 'bottom']);
+  // Its own color is seen, although the master draws no line.
+  assert.deepEqual(body!.outline, { widthPt: 2, color: '#ff0000' });
   assert.deepEqual([body!.fontSizePt, body!.fontItalic], [28, true]);
   assert.equal(body!.placeholderLevelStyles?.length, 9);
 });

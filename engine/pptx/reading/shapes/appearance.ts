@@ -6,7 +6,7 @@ import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
-import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
+import { outlineOver, outlineWith, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
 import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
@@ -140,7 +140,7 @@ function readShapeOutline(
     return outlineOver(own, styleOutline(reference, context.theme.format, context.colors));
   }
   return source?.below
-    ? { ...readShapeOutline(source.below.node, source.below, source.below.context), ...own }
+    ? outlineWith(own, readShapeOutline(source.below.node, source.below, source.below.context))
     : own;
 }
 
