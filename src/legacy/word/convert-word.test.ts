@@ -105,6 +105,18 @@ test('rows whose cells end at different places share the columns of one table', 
   assert.match(text, /<\/w:tbl><w:p><w:r><w:t xml:space="preserve">after/);
 });
 
+test('a row with a place of its own on the page is a table of its own', () => {
+  const usual = row(0, 1000);
+  const atTheFoot: OldParagraph = { ...usual, looks: [...(usual.looks ?? []), [0x940f, ...word(-12)]] };
+  const text = textOf({
+    paragraphs: [cell('a'), usual, cell('b'), usual, cell('foot'), atTheFoot, paragraph('after\r')],
+  });
+  const [first = '', second = ''] = text.split('</w:tbl>');
+  assert.match(first, />a<.*>b</);
+  assert.doesNotMatch(first, /tblpPr/);
+  assert.match(second, /^<w:tbl>.*<w:tblpPr [^>]*w:tblpYSpec="bottom".*>foot</);
+});
+
 test('text behind the last cell is usual text, also when it says that it lies in a table', () => {
   const inTable = [[0x2416, 1]] as const;
   const text = textOf({

@@ -2,7 +2,7 @@
 import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/shared/limits.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { pPr } from '#legacy/word/write/markup/paragraph-properties.ts';
-import { type TableRow, tableXml } from '#legacy/word/write/markup/table-markup.ts';
+import { type TableRow, tablesXml } from '#legacy/word/write/markup/table-markup.ts';
 import type { OldLists, Paragraph } from '#legacy/word/write/parts/old-numbering.ts';
 import type { Part } from '#legacy/word/write/parts/part.ts';
 import type { NoteSign, RunWriter } from './run-writer.ts';
@@ -128,7 +128,7 @@ export class DocxWriter {
       }
       if (cells.length > 0) rows.push({ cells, tap: row?.pap.tap });
     }
-    return tableXml(rows, this.#doc.styles);
+    return tablesXml(rows, this.#doc.styles);
   }
 
   #cell(

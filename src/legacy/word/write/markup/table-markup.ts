@@ -29,8 +29,15 @@ const usualWidth = 1440;
 const cellSides = ['top', 'left', 'bottom', 'right'] as const;
 const emptyBlock = '<w:p/>';
 
+/** The tables of rows that follow one another: where a row lies elsewhere on the page, another table begins. */
+export function tablesXml(rows: readonly TableRow[], styles: readonly (Style | undefined)[]): string {
+  const placeOf = (row: TableRow | undefined) => JSON.stringify(row?.tap?.place);
+  const starts = [...rows.keys()].filter(at => at === 0 || placeOf(rows[at]) !== placeOf(rows[at - 1]));
+  return starts.map((start, index) => tableXml(rows.slice(start, starts[index + 1]), styles)).join('');
+}
+
 /** The table of these rows, each of which has at least one cell. */
-export function tableXml(rows: readonly TableRow[], styles: readonly (Style | undefined)[]): string {
+function tableXml(rows: readonly TableRow[], styles: readonly (Style | undefined)[]): string {
   const placed = rows.filter(({ cells }) => cells.length > 0).map(placedRow);
   const [first] = placed;
   if (!first) return '';
