@@ -127,7 +127,12 @@ test('sizes, angles and shares may have their units', async () => {
     deck
       .addSlide()
       .addShape('rect', said as object)
-      .addTable([[{ text: 'a', margin: '2mm' }]] as never)
+      .addTable([
+        [
+          { text: 'a', margin: '2mm' },
+          { text: 'b', options: { margin: '1cm' } },
+        ],
+      ] as never)
       .addText([{ text: 'First line', bold: true }, { text: 'Second line' }], { x: 1, y: 3, w: 4, h: 1 })
       .addText([{ text: 'Up ', bold: true }, { text: '12 %' }, { text: '.' }], { x: 1, y: 4, w: 4, h: 1 });
   });
@@ -143,7 +148,7 @@ test('sizes, angles and shares may have their units', async () => {
     [45, 5, 3, 4, 0.3],
   );
   assert.match(JSON.stringify(shape!.fill), /alpha=50000/);
-  assert.match(JSON.stringify(table!.tableData), /5\.66/);
+  assert.match(JSON.stringify(table!.tableData), /5\.66.*28\.34/);
   assert.deepEqual([lines!.textContent, runs!.textContent], ['First line\nSecond line', 'Up 12 %.']);
 });
 

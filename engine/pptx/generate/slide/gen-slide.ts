@@ -338,12 +338,15 @@ export class GenSlide {
     { cellOptions }: TableOptions,
     usualFill: DrawingFillSpec | undefined,
   ): CellSpec {
-    const given = typeof cell === 'object' ? checkedOptions('A cell', cell, cellKeys) : { text: cell };
-    const { text = '', options, fill, borders, ...rest } = given;
+    const told = typeof cell === 'object' ? checkedOptions('A cell', cell, cellKeys) : { text: cell };
+    const { text = '', options, fill, borders, ...rest } = told;
     const looks = { ...cellOptions, ...options };
     const said = cellOptions || options ? checkedOptions('The text of a cell', looks, textKeys) : undefined;
+    // In a table the cell decides where its text stands, not the text.
+    const { margin, anchor } = said ?? {};
     return {
-      ...rest,
+      ...given({ margin, anchor }),
+      ...given(rest),
       ...(borders && { borders: cellBorders(borders) }),
       paragraphs: this.#paragraphs(text, said ?? {}),
       ...(said && { body: extractBodyStyle({ ...said }) }),
