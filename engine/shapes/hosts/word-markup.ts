@@ -4,6 +4,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { diagramNames } from './host-markup.ts';
+import type { WordLists } from './word-lists.ts';
 import { drawingParagraphs, type WordSurroundings, wordParagraphs } from './word-text.ts';
 
 /** The node with another prefix for its own names and all others behind the same one. */
@@ -77,7 +78,7 @@ export interface WordObject {
 }
 
 /** `object` is in the markup of a worksheet; nothing for what a document can't hold. */
-export function wordMarkup(object: LosslessNode): WordObject | undefined {
+export function wordMarkup(object: LosslessNode, lists: WordLists): WordObject | undefined {
   const named = walk(object, 'cNvPr')[0];
   const own = (prefix: string) =>
     `<${prefix}:cNvPr id="${attribute(named, 'id') ?? 0}" name="${escapeXml(attribute(named, 'name') ?? '')}"/>`;
@@ -99,7 +100,7 @@ export function wordMarkup(object: LosslessNode): WordObject | undefined {
           : `<wps:cNvCnPr>${endsOf(walk(object, 'cNvCxnSpPr')[0])}</wps:cNvCnPr>`;
       const text =
         hasText || isBox
-          ? `<wps:txbx><w:txbxContent>${wordParagraphs(body!)}</w:txbxContent></wps:txbx>`
+          ? `<wps:txbx><w:txbxContent>${wordParagraphs(body!, lists)}</w:txbxContent></wps:txbx>`
           : '';
       const frame = withPrefix(first(body, 'bodyPr'), 'wps') || '<wps:bodyPr/>';
       return { needs: 'wps', markup: `<wps:wsp>${own('wps')}${role}${looks}${text}${frame}</wps:wsp>` };
@@ -107,7 +108,7 @@ export function wordMarkup(object: LosslessNode): WordObject | undefined {
     case 'grpSp': {
       const members = elements(object)
         .filter(each => !/^(?:nvGrpSpPr|grpSpPr|extLst)$/.test(localName(each)))
-        .map(wordMarkup);
+        .map(each => wordMarkup(each, lists));
       if (members.includes(undefined)) return undefined;
       // Groups within groups have a name of their own.
       const inner = members.map(each =>

@@ -117,12 +117,15 @@ export function cloneShape(
   for (const each of design ? seen : []) {
     const copy = ids.get(String(each.id));
     if (copy === undefined) continue;
-    if (each.elementTag === 'p:sp')
+    if (hasOwnLook.has(each.elementTag))
       keepLook(scope, part, copy, foreign ? fixedLook(each, foreign.colors) : each, samePresentation);
     if (foreign && each.tableData) fixTable(scope, part, copy, each, foreign);
   }
   return id;
 }
+
+/** Tables, charts and diagrams have theirs from elsewhere, and groups from their members. */
+const hasOwnLook = new Set(['p:sp', 'p:cxnSp', 'p:pic']);
 
 /** "Rectangle 3" becomes "Rectangle 7" when its id is 8; a name that somebody gave stays. */
 function renumberName(identity: LosslessNode, id: string): void {

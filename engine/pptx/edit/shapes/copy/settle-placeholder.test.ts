@@ -70,12 +70,13 @@ test('the copy of a title stands turned as on its layout, and takes on nothing t
 test('a copy that keeps its look has the colors and fonts of its own theme in another presentation', () => {
   const own = '<a:solidFill><a:schemeClr val="accent1"><a:lumMod val="50000"/></a:schemeClr></a:solidFill>';
   const colored = `<a:lvl1pPr><a:defRPr><a:solidFill><a:schemeClr val="accent1"/></a:solidFill><a:latin typeface="+mj-lt"/></a:defRPr></a:lvl1pPr>`;
+  const line = `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="3" name="Line"/><p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr><p:spPr>${place}<a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr><p:style><a:lnRef idx="1"><a:schemeClr val="accent1"/></a:lnRef><a:fillRef idx="0"/><a:effectRef idx="0"/><a:fontRef idx="minor"/></p:style></p:cxnSp>`;
   const source = withPart(
-    slideFile([title(2, 'One', own)], {
+    slideFile([title(2, 'One', own) + line], {
       'ppt/slideLayouts/slideLayout1.xml': layout.replace(look, colored),
     }),
     'ppt/theme/theme1.xml',
-    theme => theme.replace('4472C4', '00FF00').replace('Calibri', 'Georgia'),
+    theme => theme.replace('4472C4', '00FF00').replace('Calibri', 'Georgia').replace('w="6350"', 'w="38100"'),
   );
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   // There, somebody wanted the design kept; here, nobody asked for it.
@@ -87,7 +88,9 @@ test('a copy that keeps its look has the colors and fonts of its own theme in an
   const brought = { slideIndexes: [0], keepSourceFormatting: true, forShapes: true };
   runBatch(builder, [
     { type: 'deck.reuseSlides', ...at, sourcePackage, ...brought },
-    { type: 'shape.clone', ...at, ...from, sourceShapeId: '2', keepsLook: true },
+    ...['2', '3'].map(
+      sourceShapeId => ({ type: 'shape.clone', ...at, ...from, sourceShapeId, keepsLook: true }) as const,
+    ),
     { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1] },
   ]);
   const { slides, masters } = parsePptx(builder.parts);
@@ -95,6 +98,8 @@ test('a copy that keeps its look has the colors and fonts of its own theme in an
   const { color, fontName, themeFontKind } = textLines![0]!.runs[0]!;
   assert.deepEqual([color, fontName, themeFontKind], ['#00ff00', 'Georgia', undefined]);
   assert.match(fill!.color!, /^#00[78]\w00/i);
+  const { outline } = slides[0]!.shapes[1]!;
+  assert.deepEqual([outline?.color?.toLowerCase(), outline?.widthPt], ['#00ff00', 3]);
   assert.equal(masters.length, 1);
 });
 

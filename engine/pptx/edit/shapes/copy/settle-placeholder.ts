@@ -76,15 +76,20 @@ function removePlaceholder(shape: LosslessNode): void {
   if (own) setAttribute(own, 'txBox', '1');
 }
 
-/** What a placeholder may have had from its layout. */
-const inherited = [
-  'fill',
+/** What lines and pictures may have had from their theme. */
+const drawn = [
   'outline',
   'shadow',
   'innerShadow',
   'glow',
   'reflection',
   'softEdgeRadiusPt',
+] as const satisfies readonly (keyof SlideShape & keyof ShapeUpdate)[];
+
+/** What a placeholder may have had from its layout. */
+const inherited = [
+  ...drawn,
+  'fill',
   'verticalAlign',
   'anchorCtr',
   'marginLeftPt',
@@ -123,7 +128,7 @@ export function keepLook(
     return !part || (samePresentation && scope.parts.has(part));
   };
   const isText = source.elementTag === 'p:sp';
-  const changed = [...turns, ...(isText ? inherited : [])]
+  const changed = [...turns, ...(isText ? inherited : drawn)]
     .filter(key => !isSameValue(now[key], source[key]) && isThere(source[key]))
     .map(key => [key, source[key] ?? unturned[key] ?? null]);
   // Connectors would take new ways to a shape that is placed anew.

@@ -192,6 +192,24 @@ test('lists in shapes stay lists on their way to documents and back', () => {
   assert.match(drawing, /buChar char="•".*one.* lvl="1".*buAutoNum type="arabicPeriod"/);
 });
 
+test('lists in shapes go on counting from where they began, and begin anew behind other text', () => {
+  const marks = ['startAt="3"', 'startAt="3"', undefined, '', ''];
+  const items = marks.map(from => {
+    const mark = from === undefined ? '' : `<a:buAutoNum type="arabicPeriod"${from && ` ${from}`}/>`;
+    return `<a:p><a:pPr>${mark}</a:pPr><a:r><a:t>text</a:t></a:r></a:p>`;
+  });
+  const listed = shape(3, 0).replace(/<a:p>.*<\/a:p>/, items.join(''));
+  const file = objectsInDocument(objectsOfSlide(slideFile([listed]), [3])!)!;
+  const numbering = new TextDecoder().decode(new OfficePackage(file).bytes('word/numbering.xml'));
+  assert.deepEqual(numbering.match(/(?<=<w:startOverride w:val=")\d/g), ['3', '1']);
+  const back = unpackObjects(objectsOfDocument(file)!);
+  const drawing = serialize(first(new StagedParts(back.source).read(back.drawing!))!);
+  assert.deepEqual(
+    drawing.match(/<a:buAutoNum[^>]*>/g)?.map(mark => /startAt="\d"/.exec(mark)?.[0]),
+    ['startAt="3"', 'startAt="3"', undefined, undefined],
+  );
+});
+
 test('a diagram goes from slide to document and worksheet and back, with its items and its saved drawing', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const box = { left: 10, top: 10, width: 300, height: 200 };

@@ -8,8 +8,8 @@ import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { WordLists } from '#shapes/hosts/word-lists.ts';
 import { type WordObject, wordContents, wordMarkup } from '#shapes/hosts/word-markup.ts';
-import { wordListDefinitions } from '#shapes/hosts/word-text.ts';
 import { unionOf } from '#shapes/place/frames.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -32,7 +32,7 @@ const namespaces = {
   ...wordContents,
 };
 const main = 'word/document.xml';
-const lists = 'word/numbering.xml';
+const numbering = 'word/numbering.xml';
 const wordType = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 const utf8 = (text: string) => new TextEncoder().encode(text);
 
@@ -45,6 +45,7 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
   const target = emptyDocument();
   const parts = new StagedParts(target);
   const corner = unionOf([...boxes.values()]);
+  const lists = new WordLists();
   const runs: string[] = [];
   let free = 1;
   for (const [id, box] of boxes) {
@@ -59,7 +60,7 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     free += walk(object, 'cNvPr').length;
     relink(object, from, drawing, parts, main);
     equationsForWord(object);
-    const made = wordMarkup(object);
+    const made = wordMarkup(object, lists);
     if (!made) return undefined;
     const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };
     const description = attribute(walk(object, 'cNvPr')[0], 'descr');
@@ -70,6 +71,8 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
   );
   const xml = `<w:document${spaces.join('')} mc:Ignorable="w14"><w:body><w:p>${runs.join('')}</w:p></w:body></w:document>`;
   parts.take(main, parseLossless(xml));
+  const definitions = lists.definitions(crypto.randomUUID());
+  parts.take(numbering, parseLossless(`<w:numbering xmlns:w="${namespaces.w}">${definitions}</w:numbering>`));
   return changedPackage(target, parts).toBytesView();
 }
 
@@ -103,7 +106,7 @@ function emptyDocument(): OfficePackage {
   const links = 'http://schemas.openxmlformats.org/package/2006/relationships';
   return OfficePackage.fromParts({
     '[Content_Types].xml': utf8(
-      `<Types xmlns="${types}"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/${main}" ContentType="${wordType}.document.main+xml"/><Override PartName="/${lists}" ContentType="${wordType}.numbering+xml"/></Types>`,
+      `<Types xmlns="${types}"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/${main}" ContentType="${wordType}.document.main+xml"/><Override PartName="/${numbering}" ContentType="${wordType}.numbering+xml"/></Types>`,
     ),
     '_rels/.rels': utf8(
       `<Relationships xmlns="${links}"><Relationship Id="rId1" Type="${namespaces.r}/officeDocument" Target="${main}"/></Relationships>`,
@@ -112,8 +115,6 @@ function emptyDocument(): OfficePackage {
       `<Relationships xmlns="${links}"><Relationship Id="rIdLists" Type="${namespaces.r}/numbering" Target="numbering.xml"/></Relationships>`,
     ),
     [main]: utf8(`<w:document xmlns:w="${namespaces.w}"><w:body><w:p/></w:body></w:document>`),
-    [lists]: utf8(
-      `<w:numbering xmlns:w="${namespaces.w}">${wordListDefinitions(crypto.randomUUID())}</w:numbering>`,
-    ),
+    [numbering]: utf8(`<w:numbering xmlns:w="${namespaces.w}"/>`),
   });
 }

@@ -28,7 +28,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
   if (!main || !root || !body) return undefined;
   const drawings: LosslessNode[] = [];
   if (!gather(body, drawings) || drawings.length === 0) return undefined;
-  const around = { ...stylesOf(parts, main), formatOf: listFormats(parts, main) };
+  const around = { ...stylesOf(parts, main), levelOf: listLevels(parts, main) };
   const boxes = new Map<string, Box>();
   const anchors: string[] = [];
   let free = 1;
@@ -91,8 +91,8 @@ function stylesOf(parts: StagedParts, main: string): Pick<WordSurroundings, 'hal
   return { halfPoints, styles };
 }
 
-/** How the levels of a document's lists are numbered. */
-function listFormats(parts: StagedParts, main: string): WordSurroundings['formatOf'] {
+/** How the levels of a document's lists count. */
+function listLevels(parts: StagedParts, main: string): WordSurroundings['levelOf'] {
   const part = parts.related(main, 'numbering');
   const root = part ? first(parts.read(part)) : undefined;
   return (list, level) => {
@@ -100,10 +100,12 @@ function listFormats(parts: StagedParts, main: string): WordSurroundings['format
     const num = elements(root, 'num').find(each => attribute(each, 'numId') === list);
     const id = valueIn(num, 'abstractNumId');
     const levels = elements(root, 'abstractNum').find(each => attribute(each, 'abstractNumId') === id);
-    return valueIn(
-      levels && elements(levels, 'lvl').find(each => attribute(each, 'ilvl') === level),
-      'numFmt',
-    );
+    const isAsked = (each: LosslessNode) => attribute(each, 'ilvl') === level;
+    const changed = num && elements(num, 'lvlOverride').find(isAsked);
+    const own = first(changed, 'lvl') ?? (levels && elements(levels, 'lvl').find(isAsked));
+    const format = valueIn(own, 'numFmt');
+    const start = Number(valueIn(changed, 'startOverride') ?? valueIn(own, 'start') ?? 1);
+    return format === undefined ? undefined : { format, start };
   };
 }
 
