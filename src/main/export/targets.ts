@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { canonicalTarget } from '#main/files/atomic/destination.ts';
+import { chosenTarget } from '#main/files/atomic/chosen-target.ts';
 import type { ExportAnswer, TargetAnswer, TargetQuestion } from '#shared/channels/export.ts';
 import type { Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -62,7 +62,7 @@ export class ExportTargets {
     });
     if (chosen === undefined) return { ok: false, cancelled: true };
     const isNamed = formats.length !== 1 ? /[^./\\]\.[^./\\]+$/.test(chosen) : hasFormat(chosen, formats[0]!);
-    const filePath = await canonicalTarget(isNamed || !end ? chosen : `${chosen}.${end}`);
+    const filePath = await chosenTarget(isNamed || !end ? chosen : `${chosen}.${end}`);
     const name = basename(filePath);
     if (isOpen(filePath)) {
       return refused(tr('"{name}" is open in kestro. Close it or choose another name.', { name }));

@@ -113,6 +113,16 @@ test('new documents take a name at their first save, which other tabs keep to th
   assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
   assert.equal(readFileSync(other.path, 'utf8'), 'one');
 
+  const impossible: [string, RegExp][] = [
+    ['n'.repeat(300), /name or its folder path is too long.*choose another location/],
+    [join('gone', 'Letter'), /The folder “.*gone” can't be found/],
+  ];
+  for (const [name, reason] of impossible) {
+    here.dialogs.saved.push(join(here.folder, `${name}.docx`));
+    const answer = await here.page.ask(IPC.saveBytes, save);
+    assert.match('error' in answer ? answer.error : '', reason);
+  }
+
   here.dialogs.saved.push(path);
   const saved = opened(await here.page.ask(IPC.saveBytes, save));
   assert.deepEqual([saved.name, saved.filePath, saved.dirty], ['Letter.docx', path, false]);

@@ -8,7 +8,7 @@ import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, shownPath } from '#main/documents/registry/document-record.ts';
 import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
-import { canonicalTarget } from '#main/files/atomic/destination.ts';
+import { chosenTarget } from '#main/files/atomic/chosen-target.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { fittingName } from '#main/files/fitting-name.ts';
 import { freePath } from '#main/files/free-path.ts';
@@ -158,7 +158,7 @@ async function askForTarget(
       tr('A Word document cannot be saved over a PDF file. Use Export to create a PDF.'),
     );
   }
-  const path = await canonicalTarget(chosen);
+  const path = await chosenTarget(chosen);
   if (doc.isOnlyRead && path === doc.filePath) {
     throw new UserFacingError(
       tr('“{name}” can only be replaced by somebody who knows its password to modify. Choose another name.', {
