@@ -54,7 +54,7 @@ export const objectKinds = {
       data: optional(dataTable),
       series: optional(listOf(seriesSource)),
     },
-    help: `Puts a chart into the text. \`data\` are rows of cells: the first row names the series, the first column the categories. Where series of a scatter or bubble chart have places of their own, \`series\` names the cells of each: { name: '=B1', categories: '=A2:A4', values: '=B2:B4', sizes: '=C2:C4' }. \`form\`: ${chartFormNames.join(', ')}.`,
+    help: `Puts a chart into the line before the text, or alone into an empty paragraph. \`data\` are rows of cells: the first row names the series, the first column the categories. Where series of a scatter or bubble chart have places of their own, \`series\` names the cells of each: { name: '=B1', categories: '=A2:A4', values: '=B2:B4', sizes: '=C2:C4' }. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
     command: chart => insertChart(chart),
   }),
@@ -67,7 +67,7 @@ export const objectKinds = {
   }),
   insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({
     fields: { layout: oneOf(...layoutNames), items: optional(outlineItems) },
-    help: `Puts a diagram (SmartArt) into the text. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layoutNames.join(', ')}.`,
+    help: `Puts a diagram (SmartArt) into the line before the text, or alone into an empty paragraph. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layoutNames.join(', ')}.`,
     step: () => tr('Insert SmartArt'),
     command: ({ layout, items }) => insertDiagram({ layoutId: layoutNamed(layout), items }),
   }),
@@ -80,7 +80,7 @@ export const objectKinds = {
   }),
   insert_picture: kind<PictureRecord>({
     fields: pictureChecks,
-    help: 'Puts a picture into the line before the text: `path` is a PNG, JPEG, GIF or BMP file of the project; `width` or `height` in points, else its own size; `altText` says what it shows.',
+    help: 'Puts a picture into the line before the text, or alone into an empty paragraph: `path` is a PNG, JPEG, GIF or BMP file of the project; `width` or `height` in points, else its own size; `altText` says what it shows.',
     step: () => tr('Insert Picture'),
     command: picture => insertPicture(pictureOfRecord(picture)),
     before: true,
