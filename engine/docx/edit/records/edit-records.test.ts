@@ -199,7 +199,10 @@ test('references and links stay where a new text has their words once', () => {
 test('paragraphs between and in content controls go without leaving a line', () => {
   const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const control = (text: string) => `<w:sdt><w:sdtContent>${paragraph(text)}</w:sdtContent></w:sdt>`;
-  const letter = control('Name') + paragraph('Title') + control('Firm') + control('Town');
+  const field = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const marks = `<w:bookmarkStart w:id="1" w:name="b"/><w:bookmarkEnd w:id="1"/>${field('begin')}${field('end')}`;
+  const letter =
+    control('Name') + paragraph(`Title</w:t></w:r>${marks}<w:r><w:t>`) + control('Firm') + control('Town');
   const cases = [
     [1, 1, 'Name Firm Town'],
     [0, 0, 'Title Firm Town'],
@@ -211,8 +214,9 @@ test('paragraphs between and in content controls go without leaving a line', () 
   for (const [first, through, left] of cases) {
     const session = new WordEditorSession(parseDocx(wordFile(letter)));
     runRecord(session, { op: 'delete_paragraphs', paragraph: first, through });
-    const texts = session.document.paragraphs.map(({ text }) => text);
-    assert.equal(texts.join(' ').trimEnd(), left, `${first} to ${through}`);
+    const texts = session.document.paragraphs.map(({ text }) => text).join(' ');
+    // A document without text may have a line or two.
+    assert.equal(left === '' ? texts.trim() : texts, left, `${first} to ${through}`);
   }
 });
 

@@ -1,4 +1,5 @@
 // Takes out whole paragraphs, each with its end.
+import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -53,13 +54,29 @@ function blocksOf(
 const isText = (node: LosslessNode | undefined): boolean =>
   node !== undefined && /^(?:p|sdt)$/.test(localName(node));
 
-/** Marks may have their other half elsewhere, and a section ends with its paragraph. */
-const isBound = (node: LosslessNode): boolean =>
-  /(?:Start|End|fldChar|commentReference|sectPr)$/.test(localName(node)) || elements(node).some(isBound);
+/** A section ends with its paragraph, comments are listed elsewhere, and other marks may have one half outside. */
+function areBound(blocks: readonly LosslessNode[]): boolean {
+  const open = new Set<string>();
+  let fields = 0;
+  const isBound = (node: LosslessNode): boolean => {
+    const name = localName(node);
+    const [, kind, half] = /^(bookmark|perm)(Start|End)$/.exec(name) ?? [];
+    const mark = `${kind} ${attribute(node, 'id')}`;
+    if (half === 'End') return !open.delete(mark);
+    if (half) return !open.add(mark);
+    if (name === 'fldChar') {
+      const type = attribute(node, 'fldCharType');
+      fields += type === 'begin' ? 1 : type === 'end' ? -1 : 0;
+      return fields < 0;
+    }
+    return /(?:Start|End|commentReference|sectPr)$/.test(name) || elements(node).some(isBound);
+  };
+  return blocks.some(isBound) || open.size > 0 || fields > 0;
+}
 
 /** A cell ends with a paragraph, and what lies between two tables keeps them apart. */
 function canGo(holder: LosslessNode, blocks: readonly LosslessNode[]): boolean {
-  if (!blocks.every(isText) || blocks.some(isBound)) return false;
+  if (!blocks.every(isText) || areBound(blocks)) return false;
   const siblings = elements(holder);
   const before = siblings[siblings.indexOf(blocks[0]!) - 1];
   const behind = siblings[siblings.indexOf(blocks.at(-1)!) + 1];
