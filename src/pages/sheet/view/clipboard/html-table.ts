@@ -20,6 +20,10 @@ export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
   return readCells(html)?.filter(({ text, image }) => text !== '' || !image);
 }
 
+/** All lines of text, whether there is a table or not. */
+export const linesOfHtml = (html: string): readonly PlacedCell[] =>
+  readCells(html, 'body')!.filter(({ text }) => text !== '');
+
 /** The same with the pictures that stand between the lines; nothing for a single picture. */
 export async function cellsAndPictures(html: string): Promise<readonly PlacedCell[] | undefined> {
   const found = readCells(html, 'table, img[src^="data:image/"]');
@@ -45,10 +49,19 @@ function readCells(html: string, needed = 'table'): readonly FoundCell[] | undef
   const cells: FoundCell[] = [];
   let top = 0;
   const addText = (element: Element) => {
-    // In the middle of a narrow column, a line would lose its beginning.
-    const { horizontal: _, ...look } = lookOf(element, rules);
-    for (const text of textOf(element).split('\n').filter(Boolean))
-      cells.push({ row: top++, column: 0, text, ...(Object.keys(look).length > 0 && { look }) });
+    for (const line of brokenLines(element)) {
+      // In the middle of a narrow column, a line would lose its beginning.
+      const { horizontal: _, ...look } = lookOf(line, rules);
+      const texts = textOf(line).split('\n').filter(Boolean);
+      const letters = texts.length === 1 ? lettersOf(line, texts[0]!, rules) : undefined;
+      const link = linkIn(line);
+      const own = {
+        ...(Object.keys(look).length > 0 && { look }),
+        ...(letters && { letters }),
+        ...(link && { link }),
+      };
+      for (const text of texts) cells.push({ row: top++, column: 0, text, ...own });
+    }
     for (const image of element.querySelectorAll<HTMLImageElement>('img[src^="data:image/"]')) {
       cells.push({ row: top, column: 0, text: '', image });
       top += Math.ceil((Number(image.getAttribute('height')) || usualPicture) / usualRow) + 1;
@@ -80,6 +93,25 @@ function readCells(html: string, needed = 'table'): readonly FoundCell[] | undef
   return cells;
 }
 
+/** What stands between the line breaks of a paragraph, each in a copy of it. */
+function brokenLines(paragraph: Element): readonly Element[] {
+  if (!paragraph.querySelector('br')) return [paragraph];
+  const rest = paragraph.cloneNode(true) as Element;
+  const lines: Element[] = [];
+  const range = paragraph.ownerDocument.createRange();
+  for (const end of rest.querySelectorAll('br')) {
+    range.setStart(rest, 0);
+    range.setEndBefore(end);
+    const line = paragraph.cloneNode() as Element;
+    line.append(range.extractContents());
+    lines.push(line);
+    end.remove();
+  }
+  return [...lines, rest];
+}
+
+const linkIn = (element: Element) => element.querySelector('a')?.getAttribute('href');
+
 /** Covered places, by row and column, are left free by the cells that come after. */
 function tableCells(table: HTMLTableElement, page: PageRules): readonly PlacedCell[] {
   const taken = new Set<string>();
@@ -108,7 +140,7 @@ function foreignCell(
   columns: number,
   page: PageRules,
 ): ForeignCell {
-  const link = cell.querySelector('a')?.getAttribute('href');
+  const link = linkIn(cell);
   const look = lookOf(cell, page);
   const number = numberOf(cell);
   const text = textOf(cell);

@@ -20,6 +20,7 @@ import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/other-programs/clipboard-text.ts';
 import { type PlacedCell, placedTexts } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { formattedLines } from './html-lines.ts';
 import { cellsAndPictures, cellsOfHtml } from './html-table.ts';
 import { askForCells, offerCells, otherOffer, takeCells, withdrawCells } from './other-windows.ts';
 
@@ -149,7 +150,9 @@ export class SheetClipboard {
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
     if (await this.#pasteFromWindow(text)) return;
-    if (table) return client.run('pasteTable', table);
+    const texts = placedTexts(text ? cellsOfText(text) : []);
+    const lines = table ?? (html && formattedLines(html, texts));
+    if (lines) return client.run('pasteTable', lines);
     if (text) return client.run('paste', text);
     // A chart, or the element of it that is chosen, takes a picture for its fill.
     if (picture && this.#view.charts.facts) return fillWithPicture(this.#view.charts, tr('Paste'), picture);

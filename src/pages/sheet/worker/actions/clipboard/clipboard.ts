@@ -292,7 +292,7 @@ export function paste(session: SheetSession, text: string): Done {
 export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], plain = false): Done {
   const { editor, sheet, selection } = session;
   const { top: row, left: column } = selection.ranges[0];
-  const taken = plain ? cells.map(({ look, rows, columns, link, ...cell }) => cell) : cells;
+  const taken = plain ? cells.map(({ look, letters, rows, columns, link, ...cell }) => cell) : cells;
   return longChange(
     session,
     pasting(),
@@ -306,7 +306,11 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
       selectPasted(session, [written]);
       fillTableColumns(session, sheet.id, written);
       takeIntoTable(session, sheet.id, written);
-      if (session.afterwards || !cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
+      if (
+        session.afterwards ||
+        !cells.some(({ look, letters, rows, columns }) => look ?? letters ?? rows ?? columns)
+      )
+        return;
       const again = (way: { readonly plain: boolean }) => pasteTable(session, cells, way.plain);
       session.afterwards = { kind: 'table', sheet: sheet.id, range: written, again };
     },
