@@ -6,7 +6,7 @@ import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { contentsEntries } from '#docx/edit/references/contents/contents-entries.ts';
 import { type ContentsTable, contentsTables } from '#docx/edit/references/contents/find-contents.ts';
 import type { PageOf } from '#docx/edit/references/contents/marked-entries.ts';
-import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { markedLines, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { bracedCode, codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
@@ -29,7 +29,7 @@ export function updateReferences(
   return updateChangedReferences(session, earlier, pagesOf);
 }
 
-/** Tables that list other headings than before. */
+/** Tables that list something else than before. */
 function updateChangedContents(
   session: WordEditorSession,
   earlier: WordEditingDocument,
@@ -40,20 +40,23 @@ function updateChangedContents(
   // From the last one on, so that the others keep their places.
   for (let at = count - 1; at >= 0; at--) {
     const table = contentsTables(session.document)[at];
-    if (table?.kind !== 'TOC' || known.has(listed(session.document, table))) continue;
+    if (!table || known.has(listed(session.document, table))) continue;
     session.run('', updateContents(pagesOf(session)), { on: caretAt(table.first, 0) });
   }
 }
 
-const listed = (document: WordEditingDocument, table: ContentsTable): string =>
-  JSON.stringify([
+function listed(document: WordEditingDocument, table: ContentsTable): string {
+  if (table.kind !== 'TOC') {
+    // Each mark counts, also on the same page; where it stands doesn't.
+    let mark = 0;
+    return JSON.stringify([table.code, markedLines(document, table, () => String(++mark))]);
+  }
+  const entries = contentsEntries(document, table);
+  return JSON.stringify([
     table.code,
-    ...contentsEntries(document, table).map(({ level, label, pieces }) => [
-      level,
-      label,
-      pieces.map(({ text }) => text).join(''),
-    ]),
+    ...entries.map(({ level, label, pieces }) => [level, label, pieces.map(({ text }) => text).join('')]),
   ]);
+}
 
 function updateChangedReferences(
   session: WordEditorSession,

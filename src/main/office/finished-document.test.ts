@@ -95,6 +95,21 @@ test('references and contents follow an edit, and nothing else that was out of d
   assert.equal((await finishedDocument(before, before)).bytes, before);
 });
 
+test('an index follows the words that an edit marks for it', async () => {
+  const edits: readonly WordEditRecord[] = [
+    { op: 'mark_entry', paragraph: 0, within: 'Lamps', code: 'XE "Lamps"' },
+    { op: 'insert_table_field', paragraph: 1, code: 'INDEX' },
+  ];
+  const text = '<w:p><w:r><w:t>Lamps and bells</w:t></w:r></w:p><w:p/>';
+  const { bytes: before } = await finishedDocument(editDocument(wordFile(text), edits, 'Test').bytes);
+  const mark = { op: 'mark_entry', paragraph: 0, within: 'bells', code: 'XE "Bells"' } as const;
+  const { bytes } = await finishedDocument(editDocument(before, [mark], 'Test').bytes, before);
+  assert.match(documentText(bytes).join('\n'), /\(Index 1\) Bells, 1\n.*\(Index 1\) Lamps, 1/);
+  const other = { op: 'replace_text', paragraph: 0, find: 'and', text: 'or' } as const;
+  const { bytes: edited } = editDocument(bytes, [other], 'Test');
+  assert.equal((await finishedDocument(edited, bytes)).bytes, edited);
+});
+
 test('the answer to an edit shows contents as they are now', async () => {
   const heading = '<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>Price</w:t></w:r></w:p>';
   const { bytes } = editDocument(wordFile(heading), [{ op: 'insert_contents', paragraph: 0 }], 'Test');

@@ -35,6 +35,8 @@ test('a failure is told by its first line, without what programs put around it',
     'operations[2]: There is no edit “slide.add”. There are: a, b': 'The agent asked for it in a wrong way.',
     'operations[0].change.elements.axis:0 has no field “size”, only format':
       'The agent asked for it in a wrong way.',
+    'edits[0] (mark_entry): mark_entry.everywhere must be a string — no changes were saved.':
+      'The agent asked for it in a wrong way.',
     'https://a.b/?c: The user did not allow this call. Do without it.': 'You didn’t allow it.',
     ' \n ': undefined,
   };

@@ -37,6 +37,11 @@ const mistakes: readonly (readonly [RegExp, () => string])[] = [
     /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b|\w+\[\d+\](?:\.| has no field\b|: There is no edit ))/,
     () => tr('The agent asked for it in a wrong way.'),
   ],
+  [
+    // Such as “edits[0] (mark_entry): mark_entry.everywhere must be a string”.
+    /^\w+\[\d+\] \(([\w.]+)\): \1(?:\.| has no field\b)/,
+    () => tr('The agent asked for it in a wrong way.'),
+  ],
   [/^(?:AI_NoSuchToolError\b|Model tried to call unavailable tool\b)/, () => tr('There is no such tool.')],
   [/\bThe user did not allow this call\b/, () => tr('You didn’t allow it.')],
 ];

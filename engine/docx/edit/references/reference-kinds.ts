@@ -127,7 +127,7 @@ export const referenceKinds = {
     },
     step: () => tr('Mark Entry'),
     command: ({ code, everywhere }) => markEntry(code, everywhere),
-    help: 'Marks text for an index (XE "Term"), a table of authorities (TA) or of contents (TC); with “everywhere”, that word in each other paragraph, too.',
+    help: 'Marks text for an index (XE "Term"), a table of authorities (TA) or of contents (TC); “everywhere” is a word that is marked in each other paragraph, too.',
   }),
   /** `sign` stands in the place of a number. */
   insert_note: kind<{ readonly note: NoteKind; readonly text?: string; readonly sign?: string }>({

@@ -249,7 +249,7 @@ function contents(
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
   const { document, prefix } = edit;
   const hangs = table.kind === 'BIBLIOGRAPHY' && bibliographyHangs(document);
-  return linesOf(document, table, pageOf).map(({ style, pieces }) => {
+  return markedLines(document, table, pageOf).map(({ style, pieces }) => {
     const runs = pieces.map(({ text, bold, italic }) => {
       const look = [...(bold ? ['b', 'bCs'] : []), ...(italic ? ['i', 'iCs'] : [])];
       const properties = look.map(each => create(`${prefix}:${each}`));
@@ -266,7 +266,8 @@ function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: Ent
   });
 }
 
-function linesOf(
+/** What an index, a table of authorities or a bibliography says. */
+export function markedLines(
   document: WordEditingDocument,
   { kind, code }: ContentsTable,
   pageOf: PageOf,
