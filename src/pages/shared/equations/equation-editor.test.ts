@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { applyMathEdit, type MathInput } from '#math/edit/apply-edit.ts';
+import { create } from '#core/lossless/edit.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { applyMathEdit, type MathInput, nodesBetween } from '#math/edit/apply-edit.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
+import { linearText } from '#math/input/linear-text.ts';
 import { drawingLetters } from '#math/model/letters.ts';
 import { newDrawnEquation, zoneOf } from './drawn-equation.ts';
 import { EquationEditor } from './equation-editor.ts';
@@ -33,5 +37,24 @@ test('Tab leads through the boxes of an equation, then to the next cell of a tab
     // The text around hears of it only where it has cells.
     assert.equal(editor.key(tab), !isInTable);
     assert.deepEqual(done, ['moves', 'moves', ...(isInTable ? ['builds up'] : []), 'leaves by 1']);
+  }
+});
+
+test('Select All takes an equation from its first sign to its last, also where those are fractions', () => {
+  for (const formula of ['a+b', 'a/b', 'a/b+c/d']) {
+    const zone = zoneOf(newDrawnEquation(formula, false));
+    let selection: MathSelection = { focus: new MathPlaces(zone).all[1]! };
+    const editor = new EquationEditor({
+      get equation() {
+        return { zone, selection, carets: [] };
+      },
+      select: next => void (selection = next),
+      write: () => assert.fail(),
+      leave: () => assert.fail(),
+      remove: () => assert.fail(),
+    });
+    editor.selectAll();
+    const taken = nodesBetween(new MathPlaces(zone).between(selection.anchor!, selection.focus));
+    assert.equal(linearText(parseXmlText(serialize(create(zone.name, {}, taken)))), formula);
   }
 });

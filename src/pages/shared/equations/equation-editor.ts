@@ -119,6 +119,13 @@ export class EquationEditor {
     if (equation) this.#host.select(wordAt(new MathPlaces(equation.zone), equation.selection.focus));
   }
 
+  selectAll(): void {
+    const { equation } = this.#host;
+    if (!equation) return;
+    const { all } = new MathPlaces(equation.zone);
+    this.#host.select(selectionOf(all.at(-1)!, all[0]!));
+  }
+
   /** The box of the caret; nothing while something is selected, or where the equation isn't drawn. */
   caret(): Box | undefined {
     const { equation } = this.#host;

@@ -202,6 +202,7 @@ export class SheetEquations implements EquationHost, EquationSource {
     }
     const isStep = hasModifier && /^[zy]$/i.test(event.key);
     if (isStep) this.#step(event.key.toLowerCase() === 'y' || event.shiftKey);
+    else if (hasModifier && event.key.toLowerCase() === 'a') this.editor.selectAll();
     else if (event.key === 'Enter') this.leave();
     else return this.editor.key(event);
     return true;
