@@ -33,8 +33,15 @@ const byRegion = new Map(
   ),
 );
 
+const byLocale = new Map<string, string | undefined>();
+
 /** Nothing for a region that isn't known: a typed "$" stays one there. */
 export function currencySign(locale: string): string | undefined {
+  if (!byLocale.has(locale)) byLocale.set(locale, signOf(locale));
+  return byLocale.get(locale);
+}
+
+function signOf(locale: string): string | undefined {
   try {
     return byRegion.get(new Intl.Locale(locale).maximize().region ?? 'US');
   } catch {

@@ -108,17 +108,22 @@ function renderSection(
       ? renderFraction(section.tokens, fraction, size)
       : renderNumber(section.tokens, size, punctuation);
   }
-  return renderDateSection(section, value, look);
+  return renderDateSection(section, value, look, punctuation);
 }
 
-function renderDateSection(section: FormatSection, value: number, look: NumberLook): Rendered | undefined {
+function renderDateSection(
+  section: FormatSection,
+  value: number,
+  look: NumberLook,
+  { decimal }: Punctuation,
+): Rendered | undefined {
   const { system } = look;
   const elapsed = isElapsed(section.tokens) && !showsCalendar(section.tokens);
   if (value < 0 && !elapsed && system === 1900) return undefined;
   const size = Math.abs(value);
   if (showsCalendar(section.tokens) && size >= maxSerial(system) + 1) return undefined;
   const { tokens, language } = systemForm(section, look);
-  const text = renderDate(tokens, size, { ...look, language });
+  const text = renderDate(tokens, size, { ...look, language, decimal });
   return text === undefined ? undefined : { text, zero: false };
 }
 

@@ -103,6 +103,7 @@ test('dates and times follow date system, language and region', () => {
     [45047, '[$-F800]dddd, mmmm dd, yyyy', 'Monday, May 1, 2023'],
     [45017, 'd-mmm', '01-Apr', { builtinNumberFormat: 16, builtinDateLocale: 'en-GB' }],
     [45000.123456, 'mm:ss.00', '57:46.60'],
+    [45000.123456, 'mm:ss.00', '57:46,60', german],
     [0.999999, 'h:mm:ss', '0:00:00'],
     [45000.999999, 'm/d/yyyy h:mm', '3/16/2023 0:00'],
     [45000.999999, 'm/d/yyyy', '3/15/2023'],

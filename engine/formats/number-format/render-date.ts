@@ -11,6 +11,7 @@ export interface DateLook {
   /** Replaces "/" and ":" between the parts. */
   readonly dateSeparator?: string;
   readonly timeSeparator?: string;
+  readonly decimal: string;
 }
 
 type DateToken = Extract<FormatToken, { type: 'date' }>;
@@ -38,6 +39,8 @@ export function renderDate(
   const parts = datetimeFromSerial(look.system, day);
   if (!parts) return undefined;
   const twelveHours = tokens.some(token => token.type === 'date' && token.part === 'half');
+  // Moments keep the point that ISO 8601 and all logs write; times alone follow the region.
+  const point = showsCalendar(tokens) ? '.' : look.decimal;
   let text = '';
   let seconds = false;
   for (let at = 0; at < tokens.length; at++) {
@@ -50,7 +53,7 @@ export function renderDate(
       }
       // The time was rounded to these places, so only the noise of the fraction is left to round.
       const fraction = Math.round(((shown * 86_400) % 1) * 10 ** count) % 10 ** count;
-      text += `.${String(fraction).padStart(count, '0')}`;
+      text += `${point}${String(fraction).padStart(count, '0')}`;
       continue;
     }
     if (token.type !== 'date') {

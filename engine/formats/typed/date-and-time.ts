@@ -126,7 +126,7 @@ function monthNamed(word: string, locale: string): number {
   return 0;
 }
 
-const gap = '(?:\\s*-\\s*|\\s*,\\s*|\\s+|\\.\\s*)';
+const gap = '(?:\\s*[-/]\\s*|\\s*,\\s*|\\s+|\\.\\s*)';
 const dayMonthYear = new RegExp(`^(\\d{1,2})${gap}(\\p{L}{3,}\\.?)(?:${gap}(\\d{4}|\\d{2}))?$`, 'u');
 const monthDayYear = /^(\p{L}{3,}\.?)\s+(\d{1,2})(?:\s*,\s*|\s+)(\d{4}|\d{2})$/u;
 const monthAndNumber = new RegExp(`^(\\p{L}{3,}\\.?)${gap}(\\d{4}|\\d{1,2})$`, 'u');

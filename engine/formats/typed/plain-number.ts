@@ -30,11 +30,24 @@ function enteredNumber(text: string): number {
 }
 
 const currencies = /^(?:[$€£¥]|US\$)\s*|\s*[€£]$/;
+const ownCurrencies = new Map<string | undefined, RegExp>([[undefined, currencies]]);
 
-/** A plain number with what may stand around it; nothing for other text. */
+/** The signs of money that people everywhere type, and the region's own. */
+function currenciesWith(own: string | undefined): RegExp {
+  let found = ownCurrencies.get(own);
+  if (!found) {
+    const sign = RegExp.escape(own!);
+    found = new RegExp(`^${sign}\\s*|\\s*${sign}$|${currencies.source}`);
+    ownCurrencies.set(own, found);
+  }
+  return found;
+}
+
+/** A plain number with what may stand around it, such as the region's sign of money; nothing for other text. */
 export function parsePlain(
   text: string,
   punctuation: Punctuation = plainPunctuation,
+  ownCurrency?: string,
 ): TypedNumber | undefined {
   let rest = text.trim();
   let negative = false;
@@ -46,10 +59,11 @@ export function parsePlain(
     return true;
   };
   const signed = takeSign();
-  const currency = currencies.exec(rest)?.[0].trim();
+  const money = currenciesWith(ownCurrency);
+  const currency = money.exec(rest)?.[0].trim();
   const isBehind = currency !== undefined && !rest.startsWith(currency);
   if (currency) {
-    rest = rest.replace(currencies, '');
+    rest = rest.replace(money, '');
     if (!signed && rest.startsWith('-')) takeSign();
   }
   const percent = !currency && /\s*%$/.test(rest);
@@ -66,6 +80,12 @@ export function parsePlain(
   };
 }
 
+/** Languages that group with a no-break space are typed with a plain one; Swiss apostrophes are straight or curved. */
+function typedGroup(group: string): string | RegExp {
+  if (/\s/.test(group)) return /\s/;
+  return /['’]/.test(group) ? /['’]/ : group;
+}
+
 interface Ungrouped {
   readonly text: string;
   readonly grouped: boolean;
@@ -77,8 +97,7 @@ function withoutGroups(text: string, { decimal, group }: Punctuation): Ungrouped
   if (decimal !== '.' && group !== '.' && text.includes('.')) return undefined;
   const [whole, ...fractions] = text.split(decimal);
   if (fractions.length > 1) return undefined;
-  // Languages that group with a no-break space are typed with a plain one.
-  const separator = /\s/.test(group) ? /\s/ : group;
+  const separator = typedGroup(group);
   const groups = whole.split(separator);
   const fits = groups.every((each, index) =>
     index === 0 ? each.length >= 1 && each.length <= 3 : /^\d{3}/.test(each) && /^\d{3}(?:e|$)/i.test(each),
@@ -98,7 +117,8 @@ function impliedFormat(
   if (currency) {
     const number = places ? '#,##0.00' : '#,##0';
     if (isBehind) return `${number} "${currency}"`;
-    return currency === '$' ? `"$"${number}` : `[$${currency}]${number}`;
+    const space = /\p{L}$/u.test(currency) ? ' ' : '';
+    return currency === '$' ? `"$"${number}` : `[$${currency}]${space}${number}`;
   }
   if (percent) return places ? '0.00%' : '0%';
   if (/e/i.test(text)) return '0.00E+00';
@@ -106,10 +126,11 @@ function impliedFormat(
   return undefined;
 }
 
-/** A whole number, a space and a fraction: "1 1/2". */
-export function parseFraction(text: string): number | undefined {
+/** A whole number, a space and a fraction: "1 1/2". Its format has as many digits as the denominator. */
+export function parseFraction(text: string): TypedNumber | undefined {
   const found = /^(-?)\s*(\d+)\s+(\d+)\s*\/\s*(\d+)$/.exec(text.trim());
   if (!found || Number(found[4]) === 0) return undefined;
   const size = Number(found[2]) + Number(found[3]) / Number(found[4]);
-  return found[1] ? -size : size;
+  const places = '?'.repeat(Math.min(found[4].length, 3));
+  return { value: found[1] ? -size : size, format: `# ${places}/${places}` };
 }

@@ -1,5 +1,6 @@
 // The number that a typed text stands for. Formulas turn text into numbers by the same rules.
 import type { DateSystem } from '#formats/dates/serials.ts';
+import { currencySign } from '#formats/locale/currencies.ts';
 import { plainPunctuation, punctuationOf } from '#formats/locale/punctuation.ts';
 import { parseDatetime } from './date-and-time.ts';
 import { parseFraction, parsePlain, type TypedNumber } from './plain-number.ts';
@@ -18,9 +19,9 @@ export function parseNumeric(
   }
   // Most texts are no numbers at all, and all that are hold a digit.
   if (!/\d/.test(trimmed)) return undefined;
-  const plain = parsePlain(trimmed, locale === undefined ? plainPunctuation : punctuationOf(locale));
-  if (plain) return plain;
-  const fraction = parseFraction(trimmed);
-  if (fraction !== undefined) return { value: fraction, format: '# ?/?' };
-  return parseDatetime(trimmed, system, locale);
+  const plain =
+    locale === undefined
+      ? parsePlain(trimmed, plainPunctuation)
+      : parsePlain(trimmed, punctuationOf(locale), currencySign(locale));
+  return plain ?? parseFraction(trimmed) ?? parseDatetime(trimmed, system, locale);
 }
