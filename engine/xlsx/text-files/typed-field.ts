@@ -1,22 +1,17 @@
 // What a field of a text file means. A field becomes a number or date only where a format shows it again exactly as it
 // stood, so that saving the text changes nothing that nobody edited: codes such as 007 or MAR1 stay texts.
 import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
-import { type RegionalDate, regionalDate } from '#formats/locale/regional-dates.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import { parseNumeric } from '#formats/typed/typed-number.ts';
+import { decimals, isoDate, ownFormats } from './own-formats.ts';
 
 export interface TypedField {
   readonly value: number | boolean;
   readonly numberFormat: string;
 }
 
-/** With parts of a second to the thousandth, such as measuring instruments write. */
-const isoTimes = ['', '.0', '.00', '.000'].flatMap(parts =>
-  [' ', '"T"'].map(between => `yyyy-mm-dd${between}hh:mm:ss${parts}`),
-);
-const isoDates = ['yyyy-mm-dd', 'yyyy-mm-dd hh:mm', ...isoTimes];
-const isoDate = /^\d{4}-\d\d-\d\d/;
 const mostDigits = 15;
 
 /** What a text has between thousands, where that is a kind of blank. */
@@ -90,27 +85,4 @@ function fieldWithoutBlanks(
   const power = /^-?\d(?:[.,](\d+))?e[+-]?\d+$/i.exec(text);
   const isPower = power && (power[1] !== undefined || /e[+-]/i.test(text));
   return isPower ? { value, numberFormat: `0${decimals(power[1])}E+00` } : undefined;
-}
-
-const decimals = (digits = '') => (digits ? `.${'0'.repeat(digits.length)}` : '');
-
-function ownFormats(text: string, region: RegionalDate): readonly string[] {
-  if (isoDate.test(text)) return isoDates;
-  const number = /^-?(\d+|\d{1,3}(?:[.,’'\s]\d{3})+)(?:[.,](\d+))?(\s?%)?$/.exec(text);
-  if (number) {
-    const [, whole, places, percent = ''] = number;
-    const digits = `${/\D/.test(whole) ? '#,##0' : '0'}${decimals(places)}`;
-    return [digits + percent.replace(/\s/, blank => `\\${blank}`)];
-  }
-  return dateLike(text, region);
-}
-
-/** A date in the region's order, with as many digits as the text gives each part, and maybe a time. */
-function dateLike(text: string, { order, separator }: RegionalDate): readonly string[] {
-  const found = /^(\d+)([./-])(\d+)\2(\d+)(?: (\d+):\d\d(:\d\d)?)?$/.exec(text);
-  if (!found || found[2] !== separator[0]) return [];
-  const [, first, mark, second, third, hour, seconds] = found;
-  const parts = [first, second, third].map(({ length }, at) => order[at].repeat(length));
-  const time = hour === undefined ? '' : `\\ ${'h'.repeat(hour.length)}:mm${seconds ? ':ss' : ''}`;
-  return [parts.join(mark === '/' ? mark : `\\${mark}`) + time];
 }
