@@ -36,7 +36,7 @@ const ownCurrencies = new Map<string | undefined, RegExp>([[undefined, currencie
 function currenciesWith(own: string | undefined): RegExp {
   let found = ownCurrencies.get(own);
   if (!found) {
-    const sign = RegExp.escape(own!);
+    const sign = own!.replace('$', '\\$');
     found = new RegExp(`^${sign}\\s*|\\s*${sign}$|${currencies.source}`);
     ownCurrencies.set(own, found);
   }
