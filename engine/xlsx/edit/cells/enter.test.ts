@@ -42,7 +42,7 @@ test('a German window shows, takes and edits entries in German, and files keep E
     ['31.12.2026', '31.12.2026', 46_387],
     ['1. Mai 2026', '01. Mai 26', 46_143, '01.05.2026'],
     ['12,5 %', '12,50%', 0.125, '12,5%'],
-    ['1:30,5', '01:30,5', 90.5 / 86_400, '00:01:30.500'],
+    ['1:30,5', '01:30,5', 90.5 / 86_400, '00:01:30,500'],
     ['12,50 €', '12,50 €', 12.5, '12,5'],
   ];
   for (const [row, [typed, text, value, again = typed]] of cases.entries()) {
