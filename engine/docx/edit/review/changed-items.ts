@@ -4,7 +4,9 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { flattenInline, type PlacedItem } from '#docx/edit/text/inline-items.ts';
+import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
+import { halfOf } from '#docx/edit/text/half-fields.ts';
+import { flattenInline, type InlineItem, type PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { withLater } from '#docx/edit/text/look-records.ts';
 import { hasTrackedMarkup, isRecord, recordsIn } from './tracked-markup.ts';
 
@@ -37,9 +39,10 @@ export function settingsAt(document: WordEditingDocument, paragraph: number): re
   ].filter(each => each !== undefined);
 }
 
-/** The changes around an item, of its look, and within an equation or another object. */
-export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode[] {
-  const around = wrappers.filter(isRecord);
+/** The changes around an item, of its look, and within a field, an equation or another object. */
+export function recordsOf({ wrappers, node, parts = [] }: InlineItem): readonly LosslessNode[] {
+  const all = [wrappers, ...parts.map(part => part.wrappers)].flat();
+  const around = [...new Set(all)].filter(isRecord);
   if (!hasTrackedMarkup(node)) return around;
   if (!hasLocalName(node, 'r')) return [...around, ...recordsIn(node)];
   return [...around, ...looksOf(node)];
@@ -155,7 +158,20 @@ const isWhollyLike = (document: WordEditingDocument, paragraph: number, record: 
     ({ text, wrappers }) => text === '' || wrappers.some(each => isRecord(each) && isAlike(each, record)),
   );
 
-export const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
+/** Other programs write a record around each part of a field that came or went. */
+export function changeOf({ wrappers, parts = [] }: InlineItem): LosslessNode | undefined {
+  const around = wrappers.findLast(isRecord);
+  if (around) return around;
+  const [begin, ...others] = parts.map(changeOf);
+  return begin && others.every(each => each && isAlike(each, begin)) ? begin : undefined;
+}
+
+/**
+ * What has no letters and yet comes or goes by itself: floating objects and fields that show nothing, such as marks for an
+ * index.
+ */
+export const isBesideText = (item: InlineItem): boolean =>
+  isFloatingObject(item) || (item.marker === true && item.parts !== undefined && !halfOf(item));
 
 export function withNeighbors(item: PlacedItem, items: readonly PlacedItem[]): readonly PlacedItem[] {
   const change = changeOf(item);

@@ -11,7 +11,6 @@ import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { tableChangesFrom } from '#docx/edit/review/resolving/table-changes.ts';
 import { isToldEarlier } from '#docx/edit/review/resolving/whole-parts.ts';
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
-import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { noteText, objectName } from '#docx/views/object-names.ts';
@@ -21,6 +20,7 @@ import {
   endsForNext,
   firstOfEach,
   isAlike,
+  isBesideText,
   isBy,
   isEquation,
   isLastOfHolder,
@@ -52,15 +52,22 @@ export interface ListedChange {
   readonly text: string;
   /** An equation is one character of the text: which of the records in it are meant. */
   readonly inside?: readonly number[];
-  /** What a floating object says or is called. */
+  /** What a floating object says or is called, or the code of a field that shows nothing. */
   readonly object?: string;
   /** It goes on in the paragraphs below. */
   readonly goesOn?: true;
 }
 
-/** The text of a box, or else how a picture or shape is called. */
+/** The text of a box, how a picture or shape is called, or the code of a field. */
 const nameOf = (object: LosslessNode): string =>
-  paragraphTexts(object) || (attribute(walk(object, 'docPr')[0], 'name') ?? '');
+  paragraphTexts(object) || (attribute(walk(object, 'docPr')[0], 'name') ?? codeOf(object));
+
+const codeOf = (field: LosslessNode): string =>
+  ['instrText', 'delInstrText']
+    .flatMap(name => walk(field, name))
+    .map(textContent)
+    .join('')
+    .trim();
 
 const paragraphTexts = (object: LosslessNode): string =>
   walk(walk(object, 'txbxContent')[0] ?? object, 'p')
@@ -171,7 +178,7 @@ function changesInside(
   return groups.map(({ record, places, text }) => ({ record, inside: { places, text } }));
 }
 
-/** Floating objects that came or went by themselves, without the text beside them. */
+/** Floating objects and hidden fields that came or went by themselves, without the text beside them. */
 function objectChanges(
   node: LosslessNode,
   paragraph: number,
@@ -179,7 +186,7 @@ function objectChanges(
   reviewers: Reviewers,
 ): readonly FoundChange[] {
   return positioned(flattenInline(node))
-    .filter(isFloatingObject)
+    .filter(isBesideText)
     .flatMap(item => {
       const record = changeOf(item);
       if (!record || !isBy(record, reviewers) || inText.some(each => each.record === record)) return [];
@@ -259,7 +266,7 @@ export function changesOf(
   }
   const objects = objectChanges(node, paragraph, found, reviewers);
   const placeOf = ({ selection }: FoundChange) => selection.anchor.offset;
-  const changes = withJoinedLooks([...found, ...objects].sort((one, other) => placeOf(one) - placeOf(other)));
+  const changes = withJoinedLooks([...objects, ...found].sort((one, other) => placeOf(one) - placeOf(other)));
   const anchor = { paragraph, offset: text.length };
   const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
   const mark = first(first(node, 'pPr'), 'rPr');

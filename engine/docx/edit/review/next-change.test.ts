@@ -171,3 +171,28 @@ test('what several people changed at one place is listed and resolved one by one
   assert.match(xml, /<w:t>a<\/w:t><\/w:r><w:r><w:t>b<.*<w:b\/><\/w:rPr><w:t>c<.*w:fill="FF0000"/);
   assert.doesNotMatch(xml, /w:jc/);
 });
+
+test('fields that came or went are listed and resolved one by one, also those that show nothing', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = (text: string, name = 'instrText') => `<w:r><w:${name}>${text}</w:${name}></w:r>`;
+  const ins = (...content: string[]) => content.map(each => `<w:ins ${by(1)}>${each}</w:ins>`).join('');
+  const del = (content: string) => `<w:del ${by(2).replace('Ann', 'Bob')}>${content}</w:del>`;
+  const body = `<w:p>${[
+    ...[t('one '), ins(mark('begin'), code('DATE'), mark('separate'), t('today'), mark('end')), t(' two')],
+    ...[ins(mark('begin') + code('XE "two"') + mark('end')), del('<w:r><w:delText>!</w:delText></w:r>')],
+    ...[t(' three'), del(mark('begin') + code('NEXT', 'delInstrText') + mark('end')), t('.')],
+  ].join('')}</w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const told: string[] = [];
+  for (;;) {
+    const [change] = listedChanges(session.document);
+    if (!change || told.length > 4) break;
+    told.push(`${change.kind} ${change.object ?? change.text}`);
+    session.select(change.selection);
+    session.run('Reject', resolveSelected('reject', [change.author]));
+  }
+  assert.deepEqual(told, ['insertion today', 'insertion XE "two"', 'deletion !', 'deletion NEXT']);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.doesNotMatch(xml, /w:(?:ins|del) |XE|DATE/);
+  assert.match(xml, /<w:instrText>NEXT/);
+});

@@ -8,6 +8,7 @@ import {
   authorOf,
   changeOf,
   endOfChange,
+  isBesideText,
   isBy,
   isEquation,
   isLastOfHolder,
@@ -23,7 +24,6 @@ import { hasTrackedMarkup, isRecord, recordId, recordsIn } from '#docx/edit/revi
 import { storyParts } from '#docx/edit/save/edited-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { halfOf } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
@@ -204,9 +204,9 @@ function changesIn(
       ...(isOnePlace ? touched.flatMap(item => looksAround(item, items)) : []),
     ];
     // Behind the text, the caret means what hangs on its place.
-    if (isOnePlace && inText.length === 0)
+    if (isOnePlace && !inText.some(each => isBy(each, reviewers)))
       for (const item of positioned(flattenInline(node)))
-        if (item.start === from && isFloatingObject(item)) inText.push(...recordsOf(item));
+        if (item.start === from && isBesideText(item)) inText.push(...recordsOf(item));
     const change = meant[0] && changeOf(meant[0]);
     const isWhole = change && items.every(each => meant.includes(each) && changeOf(each));
     const end = isWhole ? endOfChange(document, paragraph, change) : undefined;
