@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readMarkdown } from '#core/markdown/read-markdown.ts';
+import type { ToolItem } from '#shared/chat/items.ts';
 import { GrowingBlocks } from './formatted/growing-blocks.ts';
 import { listedProjects } from './listed-projects.ts';
 import { projectNameFor } from './project-name.ts';
-import { stepText } from './transcript/step-text.ts';
+import { stepText, wentOn } from './transcript/step-text.ts';
 
 test('while a reply streams, only its end is read again, and that comes to the same', () => {
   const text =
@@ -53,4 +54,14 @@ test('projects are found by their names, clients and code names, and archived on
     listedProjects(projects, query, isArchive).map(({ name }) => name);
   assert.deepEqual(names(''), ['Offer', 'Plan', 'Old']);
   assert.deepEqual([names('MÜLL'), names('falc'), names('', true)], [['Offer'], ['Plan'], ['Done']]);
+});
+
+test('a way on is offered until the same step succeeds', () => {
+  const step = (status: ToolItem['status'], path: string): ToolItem => ({
+    ...{ id: path + status, type: 'tool', name: 'edit_word_document', status, input: { path } },
+    ...(status === 'error' && { notice: { label: 'Save and Continue', command: 'x' } }),
+  });
+  const failed = step('error', 'a.docx');
+  assert.ok(!wentOn([failed, step('done', 'b.docx'), step('error', 'a.docx')], 0));
+  assert.ok(wentOn([failed, step('done', 'a.docx')], 0));
 });

@@ -31,7 +31,7 @@ interface Drawn<Item> {
 interface Placed {
   /** Nothing was said after it. */
   readonly isLast: boolean;
-  /** The person has sent a message since. */
+  /** The person has sent a message since, or the agent could go on by itself. */
   readonly isPast: boolean;
 }
 

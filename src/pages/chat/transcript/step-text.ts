@@ -1,5 +1,5 @@
 // What the agent did in one step, as a line of words.
-import type { ToolItem } from '#shared/chat/items.ts';
+import type { ChatItem, ToolItem } from '#shared/chat/items.ts';
 import { summarizedInput } from '#shared/chat/view-item.ts';
 import { tr, withValues } from '#types/tr.ts';
 
@@ -59,4 +59,17 @@ export function durationText(ms: number): string {
   return minutes === 0
     ? tr('{seconds} s', { seconds })
     : tr('{minutes} min {seconds} s', { minutes, seconds: seconds % 60 });
+}
+
+/** Whether a step that failed succeeded later with the same file, so that nobody need help it on. */
+export function wentOn(items: readonly ChatItem[], at: number): boolean {
+  const failed = items[at];
+  if (failed?.type !== 'tool' || !failed.notice) return false;
+  const { path } = summarizedInput(failed.input);
+  const isSame = (item: ChatItem) =>
+    item.type === 'tool' &&
+    item.status === 'done' &&
+    item.name === failed.name &&
+    summarizedInput(item.input).path === path;
+  return items.slice(at + 1).some(isSame);
 }

@@ -7,7 +7,7 @@ import { tr } from '#types/tr.ts';
 import { AtWork } from './at-work.tsx';
 import { copyPlainly } from './copied-text.ts';
 import { DrawnItem } from './items.tsx';
-import { durationText } from './step-text.ts';
+import { durationText, wentOn } from './step-text.ts';
 
 const nearEnd = 40;
 
@@ -67,7 +67,7 @@ function Conversation({ chat, talk }: { readonly chat: ChatSnapshot; readonly ta
             item={item}
             talk={talk}
             isLast={at > lastSaid && !chat.running}
-            isPast={at < lastMessage}
+            isPast={at < lastMessage || wentOn(items, at)}
           />
         ))}
         {chat.running && <Working chat={chat} />}
