@@ -117,6 +117,10 @@ test('lists are sorted by an order of their own, by colors, and from left to rig
   const look = { kind: 'fill', color: '#FF0000' } as const;
   sortRows(editor, id, parseRange('A1:A5'), [{ line: 1, descending: false, look }]);
   assert.deepEqual(shown('A1:A2'), ['x', 'Mon']);
+  const names = ['Müller', 'Muller', 'Müller', 'muller', 'Mull'];
+  for (const [at, name] of names.entries()) setInput(editor, id, at + 1, 6, name);
+  sortRows(editor, id, parseRange('F1:F5'), [{ line: 6, descending: false }]);
+  assert.deepEqual(shown('F1:F5'), ['Mull', 'Muller', 'muller', 'Müller', 'Müller']);
   for (const [column, text] of ['3', '1', '2'].entries()) setInput(editor, id, 8, column + 1, text);
   sortRows(editor, id, parseRange('A8:C8'), [{ line: 8, descending: true }], { columns: true });
   assert.deepEqual(shown('A8:C8'), [3, 2, 1]);

@@ -75,14 +75,14 @@ function lookKeys(
 
 const collators = new Map<string, Intl.Collator>();
 
-/** The order of texts where the person lives; small letters come before capitals where case counts. */
+/** The order of texts where the person lives; small letters come before capitals where case counts. Muller isn't Müller. */
 function textCollator(caseSensitive: boolean, locale = ''): Intl.Collator {
   const key = `${locale} ${caseSensitive}`;
   let collator = collators.get(key);
   if (!collator) {
     const kind = caseSensitive
-      ? ({ sensitivity: 'case', caseFirst: 'lower' } as const)
-      : ({ sensitivity: 'base' } as const);
+      ? ({ sensitivity: 'variant', caseFirst: 'lower' } as const)
+      : ({ sensitivity: 'accent' } as const);
     const known = locale && Intl.Collator.supportedLocalesOf(locale).length > 0;
     collators.set(key, (collator = new Intl.Collator(known ? locale : undefined, kind)));
   }
