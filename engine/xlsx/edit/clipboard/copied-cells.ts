@@ -96,7 +96,7 @@ export function copiedCells(
     ? { sheet, range: first, moves: [stayingLines(first.left, first.right)] }
     : columnsJoined(sheet, ranges);
   const joined = rowsJoined(besides.sheet, sameColumns ? ranges : [besides.range]);
-  if (joined.sheet === sheet) return plain;
+  if (joined.sheet === sheet) return { ...plain, range: joined.range };
   const sheets = book.sheets.map(each => (each === sheet ? joined.sheet : each));
   return {
     ...plain,

@@ -41,6 +41,8 @@ test('rows that a filter left out are neither copied nor written', () => {
   assert.equal(listedRules(editor.book, editor.sheet(id))[0].ranges, 'A2:A9 C3 C5 C7 C9');
   pasteCells(editor, id, parseRange('D12'), copied);
   assert.equal(editor.sheet(id).cells.valueAt(15, 4), 8, 'below the list they close up');
+  const upToHidden = copiedCells(editor.book, editor.sheet(id), [parseRange('A3:A4')]);
+  assert.equal(upToHidden.range.bottom, 3, 'nor those behind the last one that is seen');
   const one = copiedCells(editor.book, editor.sheet(id), [parseRange('A3')]);
   pasteCells(editor, id, parseRange('E1:E9'), one);
   assert.equal(column(5), '2-2-2-2-2-');
