@@ -144,7 +144,8 @@ export class FileChanges {
     doc.acceptedConflictStamp = doc.conflictStamp;
     doc.acceptedConflictDigest = doc.conflictDigest;
     doc.conflictStamp = doc.conflictDigest = undefined;
-    doc.dirty = true;
+    // Even with no edit left, the file holds something else.
+    doc.dirty = doc.beganUnsaved = true;
     this.#desk.senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
   }
 

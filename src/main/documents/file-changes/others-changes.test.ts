@@ -50,7 +50,12 @@ test('a clean document takes what another program wrote; an unsaved one is told 
   writeFileSync(here.path, 'three');
   await here.heard('conflict');
   assert.equal(text(wholeOf(here.record().bytes)), 'two');
+  // What was typed is taken back, yet the file still lacks the chosen text.
+  const undone = { docId: here.docId, editGeneration: 0, unsaved: false };
+  await here.page.ask(IPC.edited, undone);
   await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'mine' });
+  await here.page.ask(IPC.edited, undone);
+  assert.equal(here.record().dirty, true);
   const save = { docId: here.docId, editGeneration: 1, bytes: bytesOf('mine'), automatic: true };
   assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
   assert.equal(readFileSync(here.path, 'utf8'), 'mine');

@@ -78,6 +78,7 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
   const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
   const keep = (which: 'mine' | 'theirs') => async () => {
     await workbench.takeHeldIn(docId);
+    if (which === 'mine') workbench.noteUnsaved(docId);
     await kestro().request(IPC.resolveConflict, { docId, keep: which });
   };
   switch (bar) {

@@ -515,7 +515,9 @@ export class Workbench {
   /** The file lacks something that its editor knows nothing of, such as a new password. */
   noteUnsaved(docId: string): void {
     const tab = this.ready(docId);
-    if (tab) this.replaceRecord({ ...tab.document, dirty: true });
+    if (!tab) return;
+    this.replaceRecord({ ...tab.document, dirty: true });
+    this.#unsavedWork.tell(docId);
   }
 
   /** A template holds the document as it was after this edit. With no file of its own, nothing is left to save. */
