@@ -155,17 +155,19 @@ test('rows that a model writes below a table belong to it, and a total or a note
 
 test('a total takes in the rows and columns that a model writes right before it, and is told', async () => {
   const list = [
-    ['Fruit', 'May', 'June', null, 'Sum'],
-    ['Apples', 1, 2, null, '=SUM(B2:C2)'],
-    ['Pears', 3, 4, null, '=SUM(B3:C3)'],
+    ['Fruit', 'May', 'June', null, 'Sum', 'Ripe', 'Sweet'],
+    ['Apples', 1, 2, null, '=SUM(B2:C2)', true, 'x'],
+    ['Pears', 3, 4, null, '=SUM(B3:C3)', false, '-'],
     [],
     [],
-    ['Total', '=SUM(B2:B3)', '=MAX(C2:C3)'],
+    ['Total', '=SUM(B2:B3)', '=MAX(C2:C3)', null, null, '=COUNTIF(F2:F3,TRUE)', '=COUNTA(G2:G3)'],
   ];
   const cases = [
     ['A4', [['Plums', 5, 'none']], ['B6 = 9  [=SUM(B2:B4)]', 'C6 = 4  [=MAX(C2:C4)]']],
     ['B4', [[5], [6]], ['B6 = 15  [=SUM(B2:B5)]', 'C6 = 4  [=MAX(C2:C5)]']],
     ['B4', [[5], [6], ['=SUM(B2:B3)']], ['B6 = 4  [=SUM(B2:B3)]', 'C6 = 4  [=MAX(C2:C3)]']],
+    ['F4', [[true, 'x']], ['F6 = 2  [=COUNTIF(F2:F4,TRUE)]', 'G6 = 3  [=COUNTA(G2:G4)]']],
+    ['F4', [['Ripe ones:', 'Marks:']], ['F6 = 1  [=COUNTIF(F2:F3,TRUE)]', 'G6 = 2  [=COUNTA(G2:G3)]']],
     ['D1', [['July'], [5], [6]], ['E2 = 8  [=SUM(B2:D2)]', 'E3 = 13  [=SUM(B3:D3)]']],
   ] as const;
   for (const [at, values, told] of cases) {

@@ -39,7 +39,7 @@ export const cellKinds = {
     fields: { values: listOf(listOf(enteredValue)) },
     step: () => tr('Typing'),
     run: (editor, { sheet, active }, { values }) => entering(editor, sheet, active, values),
-    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that. Headings right beside those of a table give it new columns. Totals whose range ends right before new numbers take these in. A text such as "0012" stays one; others that would become numbers or dates, such as 1-2, need an apostrophe in front.',
+    help: 'Enters rows of values from the first cell of “at” on, as if they were typed: numbers, texts, formulas such as "=B2*2"; "" empties a cell, null leaves it. Whole rows right below a table become part of it, and a formula in an empty column of a table fills that. Headings right beside those of a table give it new columns. Totals whose range ends right before new numbers or ticks take these in. A text such as "0012" stays one; others that would become numbers or dates, such as 1-2, need an apostrophe in front.',
   }),
   enter_in_all: kind<{ readonly text: string }>({
     fields: { text: requireString },

@@ -1,4 +1,5 @@
-// Numbers that come right behind those of a total belong to them, as when somebody inserted a row for them.
+// Numbers that come right behind those of a total belong to them, as when somebody inserted a row for them; so do ticks
+// and marks behind others that are counted.
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
@@ -14,11 +15,14 @@ import { extendReaders } from './extend-readers.ts';
 /** So many blank cells may still lie before the total. */
 const mostBlank = 100;
 
+/** So far back the same mark is looked for. */
+const farthestMark = 100;
+
 type Axis = 'row' | 'column';
 
 /**
  * Formulas below the written cells, or to their right, whose range ends right before them take in those that were blank,
- * where they hold numbers of that kind or copies of the formula before them. `old` is a fork of the cells as they were. Call
+ * where they hold numbers of that kind, marks such as those before them, or copies of the formula there. `old` is a fork of the cells as they were. Call
  * it within the step that writes.
  */
 export function extendTotals(editor: WorkbookEditor, ref: SheetRef, old: CellGrid, written: Range): void {
@@ -59,11 +63,12 @@ function extendBehind(
   while (first <= end && !isNew(first)) first++;
   const entry = first <= end ? cellAt(first) : undefined;
   const model = cellAt(first - 1);
-  if (!entry || !isNumberLike(entry, model) || isDate(model) !== isDate(entry)) return;
+  const isMark = (line: number) => isMarkOf(cellAt(line), cellAt, first);
+  if (!entry || (!isMark(first) && !isNumberLike(entry, model)) || isDate(model) !== isDate(entry)) return;
   let last = first;
   while (last < end && isNew(last + 1)) last++;
   // A total that was written along with its numbers isn't one of them.
-  while (last > first && !isNumberOrCopy(cellAt(last), cellAt(last - 1))) last--;
+  while (last > first && !isMark(last) && !isNumberOrCopy(cellAt(last), cellAt(last - 1))) last--;
   let behind = last + 1;
   while (behind < last + mostBlank && isBlank(cellAt(behind))) behind++;
   const taken = new Set<number>();
@@ -74,6 +79,21 @@ function extendBehind(
     if (formula !== cell.formula) editor.putCell(ref, { ...cell, formula, uncached: true });
   }
   for (const from of taken) extendReaders(editor, ref, at(first), { axis, from, to: first - 1, end: last });
+}
+
+/** A tick below ticks, or a word that the list before `first` repeats, such as “x”: another one may be a label. */
+function isMarkOf(
+  cell: Cell | undefined,
+  cellAt: (line: number) => Cell | undefined,
+  first: number,
+): boolean {
+  const { value, formula } = cell ?? {};
+  if (formula !== undefined) return false;
+  if (typeof value === 'boolean') return typeof cellAt(first - 1)?.value === 'boolean';
+  if (typeof value !== 'string') return false;
+  for (let at = first - 1; at > Math.max(0, first - farthestMark); at--)
+    if (cellAt(at)?.value === value) return true;
+  return false;
 }
 
 const isDate = (cell: Cell | undefined) => cell !== undefined && isDateFormat(cell.style.numberFormat);
