@@ -1,4 +1,5 @@
 // What rules ask of all the cells that they cover: the numbers in order, their average, and how often a value comes.
+import { fifteenDigits } from '#xlsx/formula/values/rounding.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import type { Stop } from './read-rules.ts';
@@ -72,4 +73,5 @@ export class Statistics {
 export const isFormula = ({ value }: Pick<Stop, 'value'>): boolean => !Number.isFinite(Number(value));
 
 /** A number and the text that looks like it are the same. */
-const countKey = (value: string | number | boolean) => String(value).toLocaleLowerCase();
+const countKey = (value: string | number | boolean) =>
+  String(typeof value === 'number' ? fifteenDigits(value) : value).toLocaleLowerCase();

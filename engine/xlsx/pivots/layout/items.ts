@@ -83,7 +83,7 @@ export class RecordReader {
     return found.map((item, record) => {
       if (item >= 0) return item;
       const read = value(record);
-      return byKey.get(typeof read === 'number' ? `n${read}` : keyOfValue(read)) ?? -1;
+      return byKey.get(keyOfValue(typeof read === 'number' ? { kind: 'n', value: read } : read)) ?? -1;
     });
   }
 }

@@ -1,6 +1,7 @@
 // The values that PivotTables hold on to: each knows its kind, by which it is stored, shown and sorted.
 import { attr, type XmlNode } from '#core/xml/node.ts';
 import { type DateSystem, datetimeFromSerial, serialFromYmd } from '#formats/dates/serials.ts';
+import { fifteenDigits } from '#xlsx/formula/values/rounding.ts';
 
 /** Number, date (as its serial), text, true or false, error, nothing: by the letters of the file format. */
 export type ValueKind = 'n' | 'd' | 's' | 'b' | 'e' | 'm';
@@ -67,6 +68,8 @@ export function compareValues(one: PivotValue, other: PivotValue): number {
   return Number(first) - Number(second);
 }
 
-/** The same for values that are one item; texts are one whatever their case. */
-export const keyOfValue = ({ kind, value }: PivotValue): string =>
-  `${kind}${typeof value === 'string' ? value.toLowerCase() : value}`;
+/** The same for values that are one item: texts whatever their case, numbers that show the same digits. */
+export function keyOfValue({ kind, value }: PivotValue): string {
+  if (typeof value === 'string') return kind + value.toLowerCase();
+  return `${kind}${typeof value === 'number' ? fifteenDigits(value) : value}`;
+}

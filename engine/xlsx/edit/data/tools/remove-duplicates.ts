@@ -5,6 +5,7 @@ import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { deleteCellRows, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { fifteenDigits } from '#xlsx/formula/values/rounding.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
@@ -32,7 +33,8 @@ export function removeDuplicates(
   for (let row = rows.top; row <= rows.bottom; row++) {
     const values = columns.map(column => {
       const value = sheet.cells.valueAt(row, column);
-      return `${typeof value} ${String(value ?? '').toLocaleLowerCase()}`;
+      const seenAs = typeof value === 'number' ? fifteenDigits(value) : value;
+      return `${typeof value} ${String(seenAs ?? '').toLocaleLowerCase()}`;
     });
     const key = values.join('\u0001');
     if (seen.has(key)) gone.push(row);

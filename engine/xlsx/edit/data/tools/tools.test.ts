@@ -39,7 +39,10 @@ test('of equal rows the first one stays, and what is below and beside keeps its 
     B5: '4',
     B7: '=SUM(B2:B5)',
     D4: 'beside',
+    F2: '=0.1+0.2',
+    F3: '0.3',
   });
+  assert.equal(removeDuplicates(editor, id, parseRange('F2:F3'), [6]).removed, 1, 'both show 0.3');
   assert.deepEqual(removeDuplicates(editor, id, parseRange('A2:B5'), [1]), { removed: 1, remaining: 3 });
   assert.deepEqual(values('A2 A3 A4 B4 A5 B6 B7 D4'), ['x', 'y', 'z', 4, null, null, 7, 'beside']);
   assert.equal(editor.undoLabel, 'Remove Duplicates');
