@@ -8,7 +8,7 @@ import { cellSpan, columnCount, rowCells, tableGrid, tableRows } from '#docx/edi
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { BlockChange, EndChange, NotePair } from './changes.ts';
 import { type LookName, looksChanged } from './looks.ts';
-import { type AlignmentStep, alignParagraphs } from './paragraphs/align-paragraphs.ts';
+import { type AlignmentStep, alignParagraphs, pairedInPlace } from './paragraphs/align-paragraphs.ts';
 import { type ComparedParagraph, recordKeys } from './paragraphs/compared-paragraph.ts';
 import {
   type FormatRange,
@@ -124,10 +124,12 @@ export class ChangePlan {
     const stayed = (blocks: readonly LosslessNode[]) =>
       [...blocks.keys()].filter(at => !this.#isMoved(blocks[at]!));
     const [ownA, ownB] = [stayed(a), stayed(b)];
-    const alike = alignParagraphs(
+    const [keysA, keysB] = [
       ownA.map(at => this.#original.keyOf(a[at]!)),
       ownB.map(at => this.#revised.keyOf(b[at]!)),
-    );
+    ];
+    const found = alignParagraphs(keysA, keysB);
+    const alike = this.#options.moved ? pairedInPlace(found, keysA, keysB) : found;
     const blocksAt = (blocks: readonly LosslessNode[], places: readonly number[]) =>
       places.map(at => blocks[at]!);
     const steps = pairedByControls(alike, blocksAt(a, ownA), blocksAt(b, ownB));

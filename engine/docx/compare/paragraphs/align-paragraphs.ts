@@ -121,6 +121,23 @@ export function alignParagraphs(a: readonly ParagraphKey[], b: readonly Paragrap
   return steps;
 }
 
+/** The same steps, where a paragraph that alone stands in the place of another one is that one, however little they share. */
+export function pairedInPlace(
+  steps: readonly AlignmentStep[],
+  a: readonly ParagraphKey[],
+  b: readonly ParagraphKey[],
+): readonly AlignmentStep[] {
+  const isPaired = (step: AlignmentStep | undefined) => !step || step.kind === 'pair';
+  return steps.flatMap((step, at): readonly AlignmentStep[] => {
+    const [before, next] = [steps[at - 1], steps[at + 1]];
+    if (step.kind === 'insert' && next?.kind === 'delete' && isPaired(before) && isPaired(steps[at + 2]))
+      return mayPair(a[next.a]!, b[step.b]!) ? [{ kind: 'pair', a: next.a, b: step.b }] : [step];
+    const isDone =
+      step.kind === 'delete' && before?.kind === 'insert' && isPaired(steps[at - 2]) && isPaired(next);
+    return isDone && mayPair(a[step.a]!, b[before.b]!) ? [] : [step];
+  });
+}
+
 /** Equal paragraphs. With as many sections on both sides, none is taken for one of another section. */
 function anchors(a: readonly ParagraphKey[], b: readonly ParagraphKey[]): Pair[] {
   const ends = (keys: readonly ParagraphKey[]) =>

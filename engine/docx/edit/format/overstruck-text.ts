@@ -19,7 +19,7 @@ import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { inPlaceOf, rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { overstruckText } from '#docx/read/fields/overstruck.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -229,10 +229,7 @@ function overstrike(
   const said = code.map(([text, look]) =>
     run(create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [text]), look),
   );
-  const at = items.indexOf(covered[0]!);
-  const rest: InlineItem[] = items.filter(item => !covered.includes(item));
-  rest.splice(at, 0, mark('begin'), ...said, mark('end'));
-  rebuildInline(node, rest, edit.nextId);
+  rebuildInline(node, inPlaceOf(covered, items, [mark('begin'), ...said, mark('end')]), edit.nextId);
 }
 
 /** The text as it was, if the item is a field; its code begins in the look of the text. */

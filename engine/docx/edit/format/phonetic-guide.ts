@@ -14,7 +14,7 @@ import {
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { inPlaceOf, rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { runText, textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -93,10 +93,8 @@ export const setPhoneticGuide =
       guide,
       from,
     );
-    const at = items.indexOf(covered[0]!);
-    const rest = items.filter(item => !covered.includes(item));
     const written: InlineItem = { node: opened(create(`${prefix}:r`, {}, [ruby])), wrappers: [], text: '' };
-    rebuildInline(node, [...rest.slice(0, at), written, ...rest.slice(at)], edit.nextId);
+    rebuildInline(node, inPlaceOf(covered, items, [written]), edit.nextId);
     return undefined;
   };
 

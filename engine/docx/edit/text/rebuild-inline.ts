@@ -1,5 +1,5 @@
 // Cuts the items of a paragraph and writes them back into it.
-import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { documentName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -7,6 +7,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { complexField } from './deleted-content.ts';
 import type { InlineItem } from './inline-items.ts';
+import { partedId } from './parted-wrappers.ts';
 import { withText } from './run-text.ts';
 
 /** Gives a revision id that nothing in the document uses yet. */
@@ -41,6 +42,24 @@ export function splitItems(
     start = end;
   }
   return result;
+}
+
+/** The items with others in the place of some: what began or ended among these does so around the others. */
+export function inPlaceOf<Item extends InlineItem>(
+  replaced: readonly Item[],
+  items: readonly Item[],
+  others: readonly InlineItem[],
+): readonly InlineItem[] {
+  const [from, to] = [items.indexOf(replaced[0]!), items.indexOf(replaced.at(-1)!)];
+  const within = items.slice(from, to).filter(item => !replaced.includes(item));
+  const isEnd = ({ node }: InlineItem) => /End$/.test(localName(node));
+  return [
+    ...items.slice(0, from),
+    ...within.filter(each => !isEnd(each)),
+    ...others,
+    ...within.filter(isEnd),
+    ...items.slice(to + 1),
+  ];
 }
 
 const REVISIONS = new Set('ins del moveFrom moveTo rPrChange pPrChange'.split(' '));
@@ -109,5 +128,5 @@ function renewWrapper(wrapper: LosslessNode, nextId: NextId): void {
   if (isRevision(wrapper)) renewId(wrapper, nextId);
   const controlId = first(first(wrapper, 'sdtPr'), 'id');
   const name = controlId && attributeName(controlId, 'val');
-  if (name) setAttribute(controlId, name, String(Math.floor(1 + Math.random() * 0x7ffffffe)));
+  if (name) setAttribute(controlId, name, partedId(attribute(controlId, 'val')));
 }

@@ -6,7 +6,7 @@ import { type Break, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-
 import {
   deletedPieces,
   insertionAround,
-  joinedLinks,
+  joinedWrappers,
   keptMarkers,
   ownChange,
   withoutBookmarks,
@@ -127,7 +127,11 @@ export function replaceContent(
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
-  const { before, removed, rest: behind } = joinedLinks(takesObjects ? withoutObjects(own, cut, track) : cut);
+  const {
+    before,
+    removed,
+    rest: behind,
+  } = joinedWrappers(takesObjects ? withoutObjects(own, cut, track) : cut);
   const opening = paragraphs[0]!;
   const kept = track ? deletedPieces(own, removed, track, [before.at(-1), behind[0]]) : keptMarkers(removed);
   const { left, rest } = withoutEmptyFields(kept, behind);

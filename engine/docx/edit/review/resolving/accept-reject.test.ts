@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
@@ -16,6 +17,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { resolveAll, resolveSelected } from './accept-reject.ts';
 
+const track = { author: 'Ann' };
 const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}"`;
 const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
 const gone = (text: string) => `<w:r><w:delText>${text}</w:delText></w:r>`;
@@ -351,7 +353,6 @@ test('each change in an equation is one of its own, and is resolved alone', () =
 
 test('a look that is taken back while changes are tracked is no change', () => {
   const session = new WordEditorSession(parseDocx(wordFile(p(t('abc')))));
-  const track = { author: 'Ann' };
   const left = [true, false].map(bold => {
     runRecord(session, { op: 'format_text', paragraph: 0, bold }, { track });
     return listedChanges(session.document).length;
@@ -426,7 +427,6 @@ test('whoever types on after changes were resolved does so at the same words', (
 });
 
 test('whoever takes back a new line behind a heading has the heading that was there', () => {
-  const track = { author: 'Ann' };
   const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
   const lookOf = (session: WordEditorSession) =>
     session.document.paragraphs.map(({ text, node }) => `${/Heading1/.exec(serialize(node)) ?? ''} ${text}`);
@@ -469,5 +469,39 @@ test('text that a new table parted is one paragraph again, whichever of the two 
       session.document.paragraphs.map(({ text }) => text),
       ['one two'],
     );
+  }
+});
+
+test('links, controls and names that an edit went through are whole again once it is rejected', () => {
+  const name = `<w:bookmarkStart w:id="5" w:name="here"/>${t('two')}<w:bookmarkEnd w:id="5"/>`;
+  const link = `<w:hyperlink w:anchor="here">${t('link')}</w:hyperlink>`;
+  const control = `<w:sdt><w:sdtPr><w:id w:val="-77"/><w:text/></w:sdtPr><w:sdtContent>${t('field')}</w:sdtContent></w:sdt>`;
+  const file = wordFile(p(t('one'), name, t('three')) + p(link, control) + p(t('end')));
+  const cases: readonly (readonly [WordSelection, (session: WordEditorSession) => void])[] = [
+    [caretAt(1, 6), session => session.run('', replaceSelection('new\nlines\nthere'), { track })],
+    [caretAt(1, 2), session => session.run('', newParagraph, { track })],
+    [
+      { anchor: { paragraph: 0, offset: 5 }, focus: { paragraph: 1, offset: 2 } },
+      session => {
+        const moved = pasteDocument(new OfficePackage(copiedDocument(session.document, session.selection)));
+        session.run('', replaceSelection(''), { track, moves: 'from', joins: 'drag' });
+        session.run('', moved, { track, on: caretAt(0, 0), joins: 'drag', moves: 'here' });
+      },
+    ],
+    [
+      { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 0, offset: 10 } },
+      session => runRecord(session, { op: 'set_phonetic_guide', text: 'tu' }, { track }),
+    ],
+  ];
+  const stored = ({ document }: WordEditorSession) => document.paragraphs.map(({ node }) => serialize(node));
+  const before = stored(new WordEditorSession(parseDocx(file)));
+  for (const [selection, edit] of cases) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select(selection);
+    edit(session);
+    assert.notDeepEqual(stored(session), before);
+    session.run('', resolveAll('reject'));
+    const after = stored(session).map(each => each.replace(/<w:pPr><\/w:pPr>|<w:pPr\/>/, ''));
+    assert.deepEqual(after, before);
   }
 });

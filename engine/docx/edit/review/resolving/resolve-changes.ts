@@ -20,6 +20,7 @@ import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/i
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { settleLook, withLater } from '#docx/edit/text/look-records.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
+import { mergeParted } from '#docx/edit/text/parted-wrappers.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
 import { controlRecord, settleControl } from './control-changes.ts';
@@ -166,10 +167,12 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
       const isAlone = !isGone(stored[at - 1]) && !isGone(stored[at + 1]);
       const stays = hasLocalName(each, 'sdt') && resolution.accept && isAlone && resolution.showPrompt;
       if (stays) stays(each);
-      else remove(parent, each);
+      else parent.children.splice(parent.children.indexOf(each), 1, ...halfRanges(each));
     }
   }
-  if (parent.children.some((each, at) => each !== before[at])) mergeRuns(parent);
+  if (parent.children.every((each, at) => each === before[at])) return;
+  mergeRuns(parent);
+  mergeParted(parent);
 }
 
 /** Runs of equations may hold changes themselves, and drawings the text of boxes. */
@@ -184,7 +187,9 @@ function resolveInRun(run: LosslessNode, resolution: Resolution): void {
 
 function isEmptied(container: LosslessNode): boolean {
   const content = hasLocalName(container, 'sdt') ? first(container, 'sdtContent') : container;
-  return content !== undefined && elements(content).every(each => /Pr$/.test(localName(each)));
+  return (
+    content !== undefined && elements(content).every(each => /Pr$/.test(localName(each)) || isRangeMark(each))
+  );
 }
 
 /** A wrapper goes with its content, or leaves it where it stands. */

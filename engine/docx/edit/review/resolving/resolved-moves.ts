@@ -5,6 +5,7 @@ import { elements, walk, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { inTextOrder, isRecord, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
+import { mergeParted } from '#docx/edit/text/parted-wrappers.ts';
 
 interface MoveRange {
   readonly parent: LosslessNode;
@@ -50,7 +51,10 @@ export function removeResolvedMoves(root: LosslessNode): void {
         if (range.isInUse) continue;
         remove(range.parent, range.start);
         remove(parent, node);
-        for (const touched of new Set([range.parent, parent])) mergeRuns(touched);
+        for (const touched of new Set([range.parent, parent])) {
+          mergeRuns(touched);
+          mergeParted(touched);
+        }
       } else if (end) {
         // Its text may be what is still tracked above.
         if (!hasMoves) ended.push({ parent, end: node });

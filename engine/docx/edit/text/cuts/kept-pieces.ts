@@ -8,6 +8,7 @@ import { isFloating } from '#docx/edit/text/floating-items.ts';
 import { halfOf } from '#docx/edit/text/half-fields.ts';
 import type { InlineItem, PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { wereOne } from '#docx/edit/text/parted-wrappers.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { type CutPieces, hasText, isBreak, isText, isUnseenField, type Piece } from './cut-pieces.ts';
 
@@ -45,19 +46,25 @@ export function deletedItem(
   return [{ ...item, node: deletedContent(item.node, context.prefix), wrappers }];
 }
 
-/** Of a link that was cut by a paragraph's end, both pieces are one again where that end goes. */
-export function joinedLinks({ before, removed, rest }: CutPieces): CutPieces {
-  const linkOf = (piece: Piece | undefined) =>
-    piece && !isBreak(piece) ? piece.wrappers.find(each => hasLocalName(each, 'hyperlink')) : undefined;
-  const [link, next] = [linkOf(before.findLast(isText)), linkOf(rest.find(isText))];
-  const isCut = removed.some(isBreak) && link && next && link !== next && link.open === next.open;
-  if (!isCut) return { before, removed, rest };
-  const inLink = <Item extends InlineItem>(item: Item): Item => ({
+/** Of a link or control that was cut by a paragraph's end, both pieces are one again where that end goes. */
+export function joinedWrappers({ before, removed, rest }: CutPieces): CutPieces {
+  const around = (piece: Piece | undefined) => (piece && !isBreak(piece) ? piece.wrappers : []);
+  const behind = around(rest.find(isText));
+  const halves = new Map(
+    removed.some(isBreak)
+      ? around(before.findLast(isText)).flatMap(one => {
+          const other = behind.find(each => wereOne(one, each));
+          return other && other !== one ? [[other, one] as const] : [];
+        })
+      : [],
+  );
+  if (halves.size === 0) return { before, removed, rest };
+  const joined = <Item extends InlineItem>(item: Item): Item => ({
     ...item,
-    wrappers: item.wrappers.map(each => (each === next ? link : each)),
-    ...(item.parts && { parts: item.parts.map(inLink) }),
+    wrappers: item.wrappers.map(each => halves.get(each) ?? each),
+    ...(item.parts && { parts: item.parts.map(joined) }),
   });
-  return { before, removed, rest: rest.map(inLink) };
+  return { before, removed, rest: rest.map(joined) };
 }
 
 /** A bookmark goes with its text where the end of its paragraph goes, too: it would mean the next one from then on. */
