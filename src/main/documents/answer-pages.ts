@@ -32,7 +32,8 @@ export function answerPages(
   messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
   messages.answer(IPC.openMade, async ({ name, bytes, beside }, { window }) => {
     const initial = { name, bytes, ...(beside && { sourcePath: beside }) };
-    const doc = await newDocument('docx', 0, () => bytes, initial);
+    const kind = (['xlsx', 'pptx'] as const).find(each => name.toLowerCase().endsWith(`.${each}`)) ?? 'docx';
+    const doc = await newDocument(kind, 0, () => bytes, initial);
     await opening.openMade(doc, window);
   });
   messages.answer(IPC.openHeld, (request, { window }) => {

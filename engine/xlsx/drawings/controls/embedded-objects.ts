@@ -41,3 +41,16 @@ export function embeddedObjects(
       format: /visibility\s*:\s*hidden/i.test(attr(shape, 'style')) ? { hidden: true } : {},
     }));
 }
+
+/** The part that holds what the object with that id was made of; nothing where that lies outside of the workbook. */
+export function embeddedPart(
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): string | undefined {
+  const element = descendants(storedShell(source, part), 'oleObject').find(
+    each => objectOfEmbedded(attr(each, 'shapeId')) === id,
+  );
+  const link = element && source.relationships(part).find(each => each.id === attr(element, 'id'));
+  return link && !link.external && source.has(link.target) ? link.target : undefined;
+}

@@ -5,7 +5,7 @@ import { walk } from '#core/lossless/find.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
-import { embeddedObjects } from '#xlsx/drawings/controls/embedded-objects.ts';
+import { embeddedObjects, embeddedPart } from '#xlsx/drawings/controls/embedded-objects.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setDefaultWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
@@ -98,7 +98,7 @@ test('what happens to a control is in all of its parts, and nothing is left of a
   assert.deepEqual(names, []);
 });
 
-test('what another program made is moved, hidden and deleted like a control, with its file', () => {
+test('what another program made leads to its file, and is moved, hidden and deleted like a control', () => {
   const source = parseXlsx(sheetFile({ One: '<sheetData/>' }));
   const editor = new WorkbookEditor(source);
   const [id] = insertControls(editor, 1, 'Insert', [{ type: 'Button', box: box(10, 10) }]);
@@ -120,6 +120,8 @@ test('what another program made is moved, hidden and deleted like a control, wit
       geometry: geometryOf(editor, editor.sheet(1)),
       pointsPerUnit: 1,
     });
+  const [object] = found();
+  assert.match(embeddedPart(editor.book, editor.sheet(1), object!.id)!, /xl\/embeddings\/oleObject1\.bin$/);
   placeControls(editor, 1, new Map([[id!, box(48, 30)]]));
   hideControls(editor, 1, [id!], true);
   assert.deepEqual(

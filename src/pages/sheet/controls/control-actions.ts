@@ -3,6 +3,7 @@ import { selectedObjects, selectObjects } from '#pages/sheet/objects/object-acti
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
+import { embeddedPart } from '#xlsx/drawings/controls/embedded-objects.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { labelControl } from '#xlsx/edit/controls/change-controls.ts';
 import { insertControls } from '#xlsx/edit/controls/insert-control.ts';
@@ -54,6 +55,12 @@ export const controlActions = {
     if (!control) return undefined;
     const { shapeId, type, properties, label } = control;
     return { shapeId, type, properties, text: label.map(({ text }) => text).join('') };
+  },
+
+  /** What lies behind an object of another program. */
+  embeddedContent({ book, sheet }: SheetSession, id: string) {
+    const part = embeddedPart(book, sheet, id);
+    return part === undefined ? undefined : { part, bytes: book.package.bytes(part) };
   },
 
   formatControl(

@@ -27,6 +27,7 @@ import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { isPaperInverse } from '#pages/shared/surface/inverse-paper.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
+import { opensEmbedded } from '#pages/sheet/controls/embedded-commands.ts';
 import { SheetEquations } from '#pages/sheet/equations/sheet-equations.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
@@ -231,7 +232,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
 
   #newGrid(): GridSurface {
     return new GridSurface(this.client, this.objects, {
-      inner: this.diagrams.inside(this.shapeText.inside(this.charts.inner)),
+      inner: opensEmbedded(this, this.diagrams.inside(this.shapeText.inside(this.charts.inner))),
       picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: press => {
         const { typing } = this;

@@ -6,8 +6,8 @@ import {
   worksheetProgram,
 } from '#docx/edit/objects/embedded/embedded-objects.ts';
 import { insertObject } from '#docx/edit/objects/embedded/new-object.ts';
-import { embeddedFile, fileIn, type NamedFile } from '#docx/edit/objects/embedded/packaged-file.ts';
-import { tellSaved } from '#pages/output/tell-saved.ts';
+import { embeddedFile } from '#docx/edit/objects/embedded/packaged-file.ts';
+import { fileOf, type ObjectPart, openFile, saveFile } from '#pages/output/embedded-file.ts';
 import { insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
@@ -39,27 +39,15 @@ export async function insertEmbeddedFile(view: WordRooms): Promise<void> {
   else insertAndSelect(view, name, insertObject(content, await fileIcon(file.name), 'Icon'));
 }
 
-/** Worksheets open in a tab that leads back here, documents in one of their own; other files can only be saved. */
+/** Worksheets open in a tab that leads back here, other documents in one of their own. */
 export async function openEmbedded(view: WordRooms, object: EmbeddedObject): Promise<void> {
-  const file = fileOf(view, object);
+  const file = fileOf(contentOf(view, object));
   if (object.program === worksheetProgram) await openWorksheet(view, object, file.bytes);
-  else if (/\.docx$/i.test(file.name)) await kestro().request(IPC.openMade, file);
-  else await saveEmbedded(view, object);
+  else await openFile(view, file);
 }
 
-export async function saveEmbedded(view: WordRooms, object: EmbeddedObject): Promise<void> {
-  const { name, bytes } = fileOf(view, object);
-  const question = { docId: view.docId, suggestedName: name, data: bytes };
-  await tellSaved(view.host, kestro().request(IPC.saveEmbeddedFile, question));
-}
+export const saveEmbedded = (view: WordRooms, object: EmbeddedObject): Promise<void> =>
+  saveFile(view, fileOf(contentOf(view, object)));
 
-function fileOf({ session }: WordRooms, { content }: EmbeddedObject): NamedFile {
-  if (content === undefined)
-    throw new UserFacingError(tr('This object lies in another file. Open that file to change it.'));
-  const file = fileIn(content, session.document.package.bytes(content));
-  if (!file)
-    throw new UserFacingError(
-      tr('This object was made in another program and can’t be opened here. Its picture stays as it is.'),
-    );
-  return file;
-}
+const contentOf = ({ session }: WordRooms, { content: part }: EmbeddedObject): ObjectPart | undefined =>
+  part === undefined ? undefined : { part, bytes: session.document.package.bytes(part) };

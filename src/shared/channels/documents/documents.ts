@@ -73,8 +73,8 @@ export const documentChannels = {
   >('doc:open'),
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
   /**
-   * A Word document that the page has made, such as merged letters, opens without a file. `beside` is the file that it was
-   * made from, if that has been saved.
+   * A document that the page has made, such as merged letters, or that lay in another one, opens without a file. The ending
+   * of its name tells its kind. `beside` is the file that it was made from, if that has been saved.
    */
   openMade: request<
     { readonly name: string; readonly bytes: Uint8Array; readonly beside?: string | undefined },

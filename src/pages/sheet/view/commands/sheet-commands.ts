@@ -25,6 +25,7 @@ import { iconCommands } from '#pages/shared/pictures/icon-pictures.ts';
 import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { correctCommands } from '#pages/shared/typing/correct-command.ts';
 import { controlCommands } from '#pages/sheet/controls/control-commands.ts';
+import { embeddedCommands } from '#pages/sheet/controls/embedded-commands.ts';
 import { formulaCommands, nameCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { noteCommands } from '#pages/sheet/notes/note-commands.ts';
 import { pictureCommands } from '#pages/sheet/objects/pictures/picture-commands.ts';
@@ -84,6 +85,7 @@ export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   objectCommands,
   tableFor(({ charts }) => lettersOf(charts), letterPaintTable),
   controlCommands,
+  embeddedCommands,
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   tableFor(view => view.objects, cropToCommands),
