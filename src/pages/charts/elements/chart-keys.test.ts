@@ -10,7 +10,7 @@ test(
     skip: !installedChromium(),
   },
   () =>
-    pageWith('./chart-keys.ts', async page => {
+    pageWith('#pages/charts/elements/chart-keys.ts', async page => {
       await page.evaluate(() => {
         const { pressChartKey } = window as never as typeof import('./chart-keys.ts');
         const elements = [
