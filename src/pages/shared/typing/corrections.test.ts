@@ -28,6 +28,8 @@ test('typed signs become what a typesetter would set', () => {
       'Now I am here. It is late, e.g. now. “So what?” he said ',
     ],
     ['TWo PCs and an iPhone ', 'Two PCs and an iPhone '],
+    ['THe plant made 410 MWh at 2 GHz ', 'The plant made 410 MWh at 2 GHz '],
+    ['Betrag ohne USt ', 'Betrag ohne USt ', 'de-DE'],
     ['Sono i tre ', 'Sono i tre ', 'it-IT'],
     ['teh end. teh, becuase ', 'The end. The, because '],
     ['teh\tend', 'The\tend'],

@@ -136,6 +136,9 @@ const smallBehindGreeting = /^(?:de|pl|cs|sk)\b/i;
 /** What stands before the names of those who sign German letters: "i. A.", "ppa." */
 const signing = /(?:^|\s)(?:i|p|ppa|gez)\.$/;
 
+/** PCs, units such as MWh, and German taxes. */
+const withTwoCapitals = /^(?:\p{Lu}{2}s|[GMPT](?:Hz|Wh|Pa|Bit)|[EKU]St)$/u;
+
 /** A sentence's first letter, a second capital that slipped in, and the English I. */
 function capitals(text: string, language: string, above: string): Correction | undefined {
   const match = lastWord.exec(text);
@@ -146,7 +149,8 @@ function capitals(text: string, language: string, above: string): Correction | u
     to: match.index + from + 1,
     text: letter,
   });
-  if (/^\p{Lu}{2}\p{Ll}+$/u.test(word) && !/^..s$/u.test(word)) return at(1, word[1]!.toLocaleLowerCase());
+  if (/^\p{Lu}{2}\p{Ll}+$/u.test(word) && !withTwoCapitals.test(word))
+    return at(1, word[1]!.toLocaleLowerCase());
   if (/^i(?:['’](?:m|d|ve|ll))?$/.test(word) && language.startsWith('en')) return at(0, 'I');
   const before = text.slice(0, match.index).replace(/[\s"“„«‘‚]+$/u, '');
   const isShort =
