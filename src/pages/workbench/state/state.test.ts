@@ -16,6 +16,7 @@ import { Questions } from './questions.ts';
 import { replacedWorksheets } from './replaced-worksheets.ts';
 import { readSession, writtenSession } from './session.ts';
 import { type ReadyTab, type TabsState, withoutTab, withTabMoved } from './tabs.ts';
+import { UnsavedWork } from './unsaved-work.ts';
 import type { Workbench } from './workbench.ts';
 
 test('the menu shows what the page can do now', () => {
@@ -78,6 +79,41 @@ test('what a document takes over from a worksheet is kept against a crash before
   save({ requestId: '1', holder: { docId: 'a', object: 'b' }, bytes: new Uint8Array() });
   await done.promise;
   assert.deepEqual(steps, ['taken', 'kept', 'answered']);
+});
+
+test('what is still being typed is kept again after a save, which takes the copy before it away', async ({
+  mock,
+}) => {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  const kept: boolean[] = [];
+  useKestro({
+    request: async () => {},
+    keepUnsaved: async ({ isTyping = false }) => {
+      kept.push(isTyping);
+      return true;
+    },
+  } as Partial<Kestro> as Kestro);
+  let typed: string | undefined = '42';
+  const view = {
+    state: () => ({ editGeneration: 1, unsaved: false, typed }),
+    subscribe: () => () => {},
+    copy: async () => ({}),
+  };
+  const tab = { view, document: { docId: 'a' } } as unknown as ReadyTab;
+  const work = new UnsavedWork(() => {});
+  work.follow('a', tab.view, () => tab);
+  const pause = async () => {
+    mock.timers.tick(60_000);
+    await new Promise(setImmediate);
+  };
+  await pause();
+  work.saved('a');
+  await pause();
+  assert.deepEqual(kept, [true, true]);
+  typed = undefined;
+  work.saved('a');
+  await pause();
+  assert.equal(kept.length, 2);
 });
 
 test('a worksheet’s tab closes when its document comes to hold another one', async () => {

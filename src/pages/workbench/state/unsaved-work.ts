@@ -25,7 +25,12 @@ export class UnsavedWork {
   readonly #failures = new Map<string, number>();
   readonly #followed = new Map<
     string,
-    { readonly keepNow: () => Promise<boolean>; readonly tell: () => void; readonly end: () => void }
+    {
+      readonly keepNow: () => Promise<boolean>;
+      readonly tell: () => void;
+      readonly saved: () => void;
+      readonly end: () => void;
+    }
   >();
 
   constructor(unkept: Unkept) {
@@ -91,6 +96,9 @@ export class UnsavedWork {
     this.#followed.set(docId, {
       end,
       tell,
+      saved: () => {
+        if (now().typed !== undefined) edited();
+      },
       keepNow: async () => !now().unsaved || this.#keep(docId, () => view.save()),
     });
   }
@@ -98,6 +106,11 @@ export class UnsavedWork {
   /** Something else than an edit made the work safe. */
   tell(docId: string): void {
     this.#followed.get(docId)?.tell();
+  }
+
+  /** The document's copy went with the save, though the file lacks what is still being typed. */
+  saved(docId: string): void {
+    this.#followed.get(docId)?.saved();
   }
 
   /** Before heavy work that could end the application. Answers whether everything can be recovered. */

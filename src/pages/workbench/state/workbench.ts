@@ -445,6 +445,7 @@ export class Workbench {
         // What was typed meanwhile, the view knows itself.
         this.replaceRecord({ ...answer.document, dirty: false });
         this.setBehind(docId, false);
+        this.#unsavedWork.saved(docId);
         for (const other of this.tabs.state().tabs)
           if (other.phase === 'asleep' && other.filePath === answer.document.filePath) this.#drop(other);
         // They tell of the file that the document had.
