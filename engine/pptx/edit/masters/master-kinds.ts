@@ -114,7 +114,7 @@ export const masterKinds = {
         : masterOfSlide(scope.builder, scope.slide(edit.slideIndex));
       nameLayouts(scope, master, plannedLayoutPaths);
     },
-    help: 'Changes the colors and fonts that all slides on a slide’s master follow.',
+    help: 'Changes the colors and fonts of the slides in “slideIndices”: name all of them for the whole presentation.',
     example: {
       colors: { accent1: '#1F4E79' },
       fonts: { heading: 'Georgia', body: 'Calibri' },
