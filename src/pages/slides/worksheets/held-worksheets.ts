@@ -3,6 +3,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { fileOf, openFile } from '#pages/output/embedded-file.ts';
 import { noteTaken, openHeld } from '#pages/shared/worksheets/open-held.ts';
 import { placedOnSlide, slotFor } from '#pages/slides/shapes/insert-content.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
@@ -66,8 +67,8 @@ export async function insertContent(
   return made;
 }
 
-/** In a tab of its own; saving it there brings it back. Says why when an object isn't one that can be opened. */
-export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promise<void> {
+/** Worksheets open in a tab that leads back here, other documents in one of their own. Other files can only be saved. */
+export async function openEmbedded(view: SlideRooms, shape: SlideShape): Promise<void> {
   const { slide, docId } = view;
   if (!slide || !shape.ole) return;
   const { progId, partPath } = shape.ole;
@@ -75,19 +76,17 @@ export async function openWorksheet(view: SlideRooms, shape: SlideShape): Promis
     // The person is asked there, with the file's path, unless they opened it before.
     return kestro().request(IPC.openLinkedFile, { docId, target: shape.oleLink.target });
   }
-  if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
-  const bytes = await workbookAt(view, slide, partPath);
+  const bytes = partPath && (await contentAt(view, slide, partPath));
+  const file = fileOf(bytes ? { part: partPath, bytes } : undefined);
+  if (progId !== worksheetProgram) return openFile(view, file);
   const name = tr('Worksheet on slide {number}', { number: slide.index + 1 });
-  await openHeld(view, nameOf(slide, shape), { name, bytes });
+  await openHeld(view, nameOf(slide, shape), { name, bytes: file.bytes });
 }
-
-const cannotOpen = () =>
-  tr('This object was made in another program and can’t be opened here. Its picture stays as it is.');
 
 /** The workbook of that worksheet, as the slide has it now. */
 export async function workbookNamed(view: SlideRooms, name: string): Promise<Uint8Array | undefined> {
   const [slide, shape] = worksheetNamed(view, name) ?? [];
-  return slide && shape?.ole?.partPath ? workbookAt(view, slide, shape.ole.partPath) : undefined;
+  return slide && shape?.ole?.partPath ? contentAt(view, slide, shape.ole.partPath) : undefined;
 }
 
 /** The worksheet was saved in its own tab. */
@@ -97,7 +96,7 @@ export async function takeWorksheet(view: SlideRooms, name: string, workbook: Ui
     throw new UserFacingError(
       tr('The worksheet isn’t on its slide any more. Save it as a file of its own to keep it.'),
     );
-  const before = await workbookAt(view, slide, shape.ole.partPath);
+  const before = await contentAt(view, slide, shape.ole.partPath);
   const content = await worksheetContent(workbook, before);
   const frameId = String(shape.id);
   await view.edit([{ type: 'worksheet.replace', slideIndex: slide.index, frameId, ...content }]);
@@ -105,7 +104,7 @@ export async function takeWorksheet(view: SlideRooms, name: string, workbook: Ui
 }
 
 /** As the deck's thread has it, with all edits. */
-async function workbookAt({ session, editor }: SlideRooms, slide: Slide, part: string): Promise<Uint8Array> {
+async function contentAt({ session, editor }: SlideRooms, slide: Slide, part: string): Promise<Uint8Array> {
   const file = await session.copySlides(await editor.applied(), [slide.index]);
   const found = file && partIn(file, part);
   if (!found) throw new UserFacingError(tr('The worksheet couldn’t be read. Try again.'));

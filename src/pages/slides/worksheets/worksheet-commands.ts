@@ -4,12 +4,12 @@ import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { tr } from '#types/tr.ts';
-import { insertWorksheet, openWorksheet } from './held-worksheets.ts';
+import { insertWorksheet, openEmbedded } from './held-worksheets.ts';
 import { pasteAsLink } from './linked-worksheets.ts';
 
 async function insertBlank(view: SlideTools): Promise<void> {
   const made = await insertWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
-  if (made) await openWorksheet(view, made);
+  if (made) await openEmbedded(view, made);
 }
 
 const pasteWorksheet = async (view: SlideTools): Promise<void> =>
@@ -70,7 +70,7 @@ export const worksheetTable = commandTable(
       id: 'object.open',
       label: tr('Open Object'),
       icon: 'Open',
-      run: ({ view, shape }) => openWorksheet(view, shape),
+      run: ({ view, shape }) => openEmbedded(view, shape),
     },
   ],
   { menus: { object: ['object.open'] } },
