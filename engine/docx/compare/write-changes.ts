@@ -17,9 +17,10 @@ import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markBlockInserted, markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
 import { dropHalfFields, fieldMarks } from '#docx/edit/text/half-fields.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { withLater } from '#docx/edit/text/look-records.ts';
 import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
+import { rememberSettings } from '#docx/edit/text/paragraph-marks.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
@@ -57,6 +58,7 @@ class ChangeWriter {
   readonly #reviewerOf: ReviewerOf;
   /** Paragraphs that came in and have taken the end of the one above them. */
   readonly #endOfOthers = new WeakSet<LosslessNode>();
+  readonly #inserted = new WeakSet<LosslessNode>();
 
   constructor(
     edit: WordEdit,
@@ -119,6 +121,13 @@ class ChangeWriter {
     const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
     const at = next ? children.indexOf(next) : children.length;
     const above = children.slice(0, at).findLast(each => typeof each !== 'string');
+    const last = children
+      .slice(0, at)
+      .findLast(each => typeof each !== 'string' && !this.#inserted.has(each));
+    // It takes the end of an empty last paragraph: whoever rejects it has that back as it was.
+    if (end === 'kept' && last && typeof last !== 'string' && paragraphText(last) === '')
+      rememberSettings(this.#edit, block, last, track);
+    this.#inserted.add(block);
     if (above && end === 'inserted' && (this.#endOfOthers.has(above) || wentOn(above))) {
       exchangeEnds(Object.isFrozen(above) ? this.#edit.own([...path, above]) : above, block);
       this.#endOfOthers.add(block);

@@ -1,7 +1,7 @@
 // Paragraphs that an edit writes anew: each takes its tag and properties from one that was there.
 import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { InlineItem } from './inline-items.ts';
@@ -130,7 +130,8 @@ export function carryLook(
   prefix: string,
   side: 'first' | 'last',
 ): void {
-  if (textRuns(half).length > 0) return;
+  // Deleted text has left it as it was.
+  if (textRuns(half).length > 0 || walk(half, 'delText').length > 0) return;
   const look = lookAtEnd(other, side);
   if (look === undefined) return;
   const properties = opened(ensure(half, `${prefix}:pPr`));

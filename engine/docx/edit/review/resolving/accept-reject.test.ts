@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { elements } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
@@ -503,5 +504,30 @@ test('links, controls and names that an edit went through are whole again once i
     session.run('', resolveAll('reject'));
     const after = stored(session).map(each => each.replace(/<w:pPr><\/w:pPr>|<w:pPr\/>/, ''));
     assert.deepEqual(after, before);
+  }
+});
+
+test('rejected lines leave no look behind in the paragraphs beside them', () => {
+  const file = wordFile(p(t('plain text')) + p(t('bold text', '<w:b/>')) + p(t('end')) + p());
+  const settings = ({ document }: WordEditorSession) =>
+    document.paragraphs.map(({ node, text }) => [
+      text,
+      ...elements(node, 'pPr').flatMap(each => elements(each)),
+    ]);
+  const before = settings(new WordEditorSession(parseDocx(file)));
+  const edits: readonly (readonly [WordSelection, (session: WordEditorSession) => void])[] = [
+    [caretAt(3, 0), session => runRecord(session, { op: 'insert_caption', label: 'Figure' }, { track })],
+    [
+      { anchor: { paragraph: 0, offset: 3 }, focus: { paragraph: 1, offset: 3 } },
+      session => session.run('', newParagraph, { track }),
+    ],
+  ];
+  for (const [selection, edit] of edits) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select(selection);
+    edit(session);
+    assert.notDeepEqual(settings(session), before);
+    session.run('', resolveAll('reject'));
+    assert.deepEqual(settings(session), before);
   }
 });
