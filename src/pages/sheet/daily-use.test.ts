@@ -299,6 +299,23 @@ test('a note takes what is typed before its cell is there', { skip }, async () =
   await savedAs('Postings', { T1: 5 });
 });
 
+test('keys behind a click go where that led, while rows are still being inserted', { skip }, async () => {
+  const { page } = running!;
+  const { keyboard } = page;
+  await goTo('30:31');
+  await slowWorkers(page, 500);
+  await keyboard.press('Control+Shift++');
+  for (const [place, text] of [
+    ['V33', 'one'],
+    ['V35', 'two'],
+  ] as const) {
+    await page.getByLabel('Name box').click();
+    for (const key of ['Control+a', ...place, 'Enter', ...text, 'Enter']) await keyboard.press(key);
+  }
+  await slowWorkers(page, 0);
+  await savedAs('Postings', { V33: 'one', V35: 'two' });
+});
+
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {
   const { page } = running!;
   await typeAt('F1', "'00100000", '=H2+1');

@@ -8,6 +8,7 @@ export const pressedHere = (event: KeyboardEvent): boolean =>
 export function pressAgain(event: KeyboardEvent): void {
   if (!pressedHere(event) || event.type !== 'keydown') return;
   const { key, ctrlKey, metaKey, altKey } = event;
+  if ((ctrlKey || metaKey) && key === 'a') document.execCommand('selectAll');
   const isBreak = key === 'Enter';
   if (ctrlKey || metaKey || altKey || (key.length > 1 && !isBreak)) return;
   if (isBreak) writeHere('insertLineBreak');

@@ -58,6 +58,8 @@ export class TypedAhead {
     const events = new AbortController();
     const options = { signal: events.signal, capture: true };
     addEventListener('keydown', event => isTyped(event) && hold(event, held), options);
+    // What is pressed has the keyboard from then on, and these keys were for what had it before.
+    addEventListener('pointerdown', () => this.#letGo(held, events), options);
     // Ctrl beside a key that waits seems to be pressed alone, which offers other ways to paste.
     addEventListener('keyup', event => event.key === 'Control' && event.stopPropagation(), options);
     try {
@@ -70,9 +72,15 @@ export class TypedAhead {
         if (event.key === 'Enter' || event.key === 'Escape') await settled();
       }
     } finally {
-      events.abort();
-      this.#held = undefined;
+      this.#letGo(held, events);
     }
+  }
+
+  #letGo(held: KeyboardEvent[], events: AbortController): void {
+    if (events.signal.aborted) return;
+    events.abort();
+    this.#held = undefined;
+    for (const event of held.splice(0)) press(event);
   }
 
   async #nextOpened(): Promise<void> {
