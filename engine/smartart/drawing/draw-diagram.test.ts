@@ -167,6 +167,25 @@ test('shapes that grow with their text are all as high as the highest', () => {
   assert(Number(one) > 10, one);
 });
 
+test('a shape nobody has written into yet is as high as those whose text made them grow', () => {
+  const growsLate = grows.replace(
+    '<rule type="h" val="INF"/>',
+    '<rule type="primFontSz" val="18"/><rule type="h" val="INF"/>',
+  );
+  const layout = layoutOf(
+    line('fromL'),
+    '<constr type="h" for="ch" forName="box" op="equ"/>',
+    growsLate.replace('<presOf', '<constrLst><constr type="h" val="10"/></constrLst><presOf'),
+  );
+  const empty = '<pt modelId="new"><prSet phldr="1"/><t><p><endParaRPr/></p></t></pt>';
+  const data = parseXmlText(
+    `<dataModel><ptLst><pt modelId="doc" type="doc"/>${empty}<pt modelId="a"><t><p><r><t>many words that need some lines</t></r></p></t></pt></ptLst><cxnLst><cxn srcId="doc" destId="new"/><cxn srcId="doc" destId="a" srcOrd="1"/></cxnLst></dataModel>`,
+  );
+  const [one, other] = shapesOf(drawDiagram({ data, layout }, frame)).map(each => each.split(' ').at(-1));
+  assert.equal(one, other);
+  assert(Number(one) > 10, one);
+});
+
 test('text shrinks until it fits, all shapes of a kind alike', () => {
   const long = 'many words that need some room '.repeat(20);
   const tree = drawDiagram({ data: dataOf(['a', long]), layout: layoutOf(line('fromL'), fill) }, frame);

@@ -555,7 +555,13 @@ export const diagramLayouts: readonly DiagramLayout[] = [
             shows: withBullets,
             content: algorithm('sp'),
           }),
-          text({ name: 'words', style: 'revTx', look: { hideGeom: 1 } }),
+          // From the left edge, bullets would begin beside a slanted side.
+          text({
+            name: 'words',
+            style: 'revTx',
+            look: { hideGeom: 1 },
+            parameters: { shpTxLTRAlignCh: 'ctr' },
+          }),
         ),
       ),
     ),

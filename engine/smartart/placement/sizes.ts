@@ -116,8 +116,8 @@ export function growsWithText({ algorithm, rules }: PresentationNode): boolean {
  */
 function grownHeight(member: PresentationNode, { w, h }: Size, pass: Pass): number | undefined {
   const { algorithm, rules, texts } = member;
-  if (algorithm !== 'tx' || texts.length === 0 || !rules.some(rule => attr(rule, 'type') === 'h'))
-    return undefined;
+  if (algorithm !== 'tx' || !rules.some(rule => attr(rule, 'type') === 'h')) return undefined;
+  if (texts.length === 0) return h;
   let [height, font] = [h, undefined as number | undefined];
   for (const rule of rules) {
     const value = Number(attr(rule, 'val', 'NaN'));
