@@ -72,3 +72,13 @@ test('a formula that was entered in the same step in which lines came follows wh
   setInput(editor, 1, 1, 2, '7');
   assert.equal(shown(), 14);
 });
+
+test('sums of some rows each follow when the first ones of several are deleted', () => {
+  const editor = opened();
+  setInput(editor, 1, 8, 1, '5');
+  for (const row of [1, 2, 3]) setInput(editor, 1, row, 2, `=SUM(A${row + 5}:A${row + 8})`);
+  const shown = () => [1, 2, 3].map(row => editor.sheet(1).cells.at(row, 2)?.value);
+  assert.deepEqual(shown(), [5, 5, 5]);
+  runRecord(editor, { op: 'delete_lines', at: 'A5:A8', axis: 'row' });
+  assert.deepEqual(shown(), [0, 0, 0]);
+});

@@ -51,11 +51,18 @@ function lastRows(run: FormulaRun, sheet: number, at: number, count: number): re
   // These may name cells that they don't read.
   if (reads.seesPlaces) return Array.from({ length: to - from }, (_, index) => from + index);
   const distances = new Set(run.sheet === sheet ? [0] : []);
-  for (const area of reads.areas) {
-    if ((area.sheet ?? run.sheet) !== sheet) continue;
-    for (const { at: distance, relative } of [area.top, area.bottom]) if (relative) distances.add(distance);
-  }
   const edges = new Set<number>();
+  for (const { sheet: read = run.sheet, top, bottom } of reads.areas) {
+    if (read !== sheet) continue;
+    const isOneRow = top.relative === bottom.relative && top.at === bottom.at;
+    for (const { at: distance, relative } of [top, bottom]) {
+      if (!relative) continue;
+      distances.add(distance);
+      // Ranges that lose their first or last lines all end at the same one: each is another distance away from its formula.
+      const [first, end] = [Math.max(at - distance, from), Math.min(at - count - distance, to)];
+      if (!isOneRow) for (let row = first; row < end; row++) edges.add(row);
+    }
+  }
   for (const distance of distances) {
     edges.add(at - 1 - distance);
     if (count < 0) edges.add(at - count - 1 - distance);
