@@ -29,7 +29,7 @@ export const formKinds = {
     },
     step: () => tr('Form Field'),
     command: ({ value }) => fillIn(value),
-    help: 'Fills in the form field or content control that begins the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box.',
+    help: 'Fills in the form field or content control in the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box, which you read as [x], another one as [ ].',
   }),
   insert_control: kind<{ readonly control: ControlKind; readonly language?: string }>({
     fields: {

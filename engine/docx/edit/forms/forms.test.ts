@@ -4,7 +4,9 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { wordText } from '#docx/output/text/word-text.ts';
 import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -110,6 +112,17 @@ test('fields are chosen from, ticked, and written in their format when they are 
     ],
   );
   assert.throws(() => session.run('', fillIn('three')), /Choose one of the list/);
+});
+
+test('boxes are read with their ticks, and named by what a reader sees', () => {
+  const session = open(p(t('male '), box, t('  female '), box, t(' ')) + p(list, t(' pieces')));
+  const said = () => wordText(session.document).slice(0, 2);
+  runRecord(session, { op: 'fill_in', paragraph: 0, within: 'female [ ]', value: true });
+  assert.deepEqual(said(), ['[0] male [ ]  female [x]', '[1] [one] pieces']);
+  runRecord(session, { op: 'fill_in', paragraph: 0, within: '[ ]', value: true });
+  runRecord(session, { op: 'fill_in', paragraph: 0, within: 'female [x]', value: false });
+  runRecord(session, { op: 'fill_in', paragraph: 1, value: 'two' });
+  assert.deepEqual(said(), ['[0] male [x]  female [ ]', '[1] [two] pieces']);
 });
 
 test('text goes on behind a list whose choice is only drawn', () => {

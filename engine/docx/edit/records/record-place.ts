@@ -2,8 +2,10 @@
 import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optional, requireNonNegativeInteger } from '#core/checks/value-checks.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { toldText } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import { asTyped } from '#types/typed-signs.ts';
 
 /** Fields that every edit may have. Without any, it acts on what is selected. */
@@ -39,12 +41,23 @@ export function placeOf(
   const note = noteMark(document, paragraph, within);
   if (note !== undefined)
     return { anchor: { paragraph, offset: note }, focus: { paragraph, offset: note + 1 } };
-  const [text, sought] = last.includes(within) ? [last, within] : [asTyped(last), asTyped(within)];
+  const [from, to] = pieceIn(document, paragraph, within);
+  return { anchor: { paragraph, offset: from }, focus: { paragraph, offset: to } };
+}
+
+/** Where a piece of text stands, as the paragraph has it or as models read it: "[x] with insurance". */
+function pieceIn(document: WordEditingDocument, paragraph: number, within: string): [number, number] {
+  const own = textOf(document, paragraph);
+  const told = toldText(own, own.includes(OBJECT_CHARACTER) ? paragraphModel(document, paragraph)?.runs : []);
+  const isOwn = asTyped(own).includes(asTyped(within));
+  const whole = isOwn ? own : told.text;
+  const [text, sought] = whole.includes(within) ? [whole, within] : [asTyped(whole), asTyped(within)];
   const from = text.indexOf(sought);
   if (from < 0) throw new Error(`Paragraph ${paragraph} does not hold “${within}”.`);
   if (text.indexOf(sought, from + 1) >= 0)
     throw new Error(`Paragraph ${paragraph} holds “${within}” more than once. Name more of the text.`);
-  return { anchor: { paragraph, offset: from }, focus: { paragraph, offset: from + within.length } };
+  const to = from + within.length;
+  return isOwn ? [from, to] : [told.offsetOf(from), told.offsetOf(to)];
 }
 
 const namedNote = /^\[note ?(.*)\]$/;

@@ -3,7 +3,7 @@ import { chartText } from '#charts/edit/facts/chart-text.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { objectNames } from '#docx/edit/document/object-names.ts';
+import { toldText } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { chartPartIn } from '#docx/edit/objects/charts/chart-commands.ts';
 import { diagramDataIn } from '#docx/edit/objects/diagrams/diagram-commands.ts';
@@ -12,7 +12,7 @@ import type { ParagraphRange } from '#docx/edit/records/changed-paragraphs.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
@@ -165,11 +165,8 @@ function changesIn(read: WordParagraph | undefined): readonly string[] {
   return changes.map(({ type, text }) => `tracked as ${type}: “${text}”`);
 }
 
-function shownText(text: string, read: WordParagraph | undefined): string {
-  const names = objectNames(read?.runs);
-  let next = 0;
-  return text.replaceAll(OBJECT_CHARACTER, () => names[next++] ?? '[object]').replaceAll('\n', ' ⏎ ');
-}
+const shownText = (text: string, read: WordParagraph | undefined): string =>
+  toldText(text, read?.runs).text.replaceAll('\n', ' ⏎ ');
 
 /** As edits take them. */
 const pageSigns = { PAGE: '{page}', NUMPAGES: '{pages}', SECTIONPAGES: '{pages of the section}' };
