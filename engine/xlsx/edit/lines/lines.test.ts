@@ -210,6 +210,9 @@ test('cells go on as people expect when they are dragged', () => {
     ],
     [['=B1*2'], ['B2*2', 'B3*2']],
     [['Q3'], ['Q4', 'Q1']],
+    [['3. Quartal'], ['4. Quartal', '1. Quartal']],
+    [['9. Tag'], ['10. Tag', '11. Tag']],
+    [['Jan 2026'], [46054, 46082]],
     [['2nd day'], ['3rd day', '4th day']],
     [
       ['x', '1'],

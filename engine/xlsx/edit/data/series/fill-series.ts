@@ -28,7 +28,7 @@ export function seriesOf(
   const values = cells.map(cell => (isBlank(cell) || cell.formula !== undefined ? null : cell.value));
   const repeated: SeriesValue = index => values[remainder(index, values.length)];
   if (way === 'copy') return repeated;
-  if (values.length === 1) return singleSeries(cells[0], values[0], way, locale) ?? repeated;
+  if (values.length === 1) return singleSeries(cells[0], values[0], way, { locale, date1904 }) ?? repeated;
   if (way === 'unlikely') return repeated;
   // Numbers between texts go on by themselves, and so do texts between numbers.
   const places = new Map<number, readonly [line: SeriesValue, at: number, size: number]>();
@@ -92,7 +92,7 @@ function singleSeries(
   cell: Cell,
   value: Cell['value'],
   way: FillWay,
-  locale: string,
+  { locale, date1904 }: Required<SeriesGround>,
 ): SeriesValue | undefined {
   if (typeof value === 'string') return way === 'unlikely' ? undefined : textSeries([value], locale);
   if (typeof value !== 'number') return undefined;
@@ -102,7 +102,15 @@ function singleSeries(
   // A time of day goes on by hours.
   if (isDate && value < 1 && /h/i.test(format))
     return index => Math.round(value * 86_400 + index * 3600) / 86_400;
-  return index => value + index;
+  const months = isDate ? monthsShown(format) : 0;
+  return months > 0 ? index => monthsLater(value, index * months, date1904) : index => value + index;
+}
+
+/** How many months a format such as "Jan 26" or "2026" tells apart; none where it shows days or times. */
+function monthsShown(format: string): number {
+  const signs = format.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
+  if (/[dhs]/i.test(signs)) return 0;
+  return /m/i.test(signs) ? 1 : 12;
 }
 
 /** The line of least squares through the numbers; two of them are simply followed. */
@@ -132,23 +140,24 @@ function inCaseOf(pattern: string, text: string): string {
   return pattern === pattern.toLowerCase() ? text.toLowerCase() : text;
 }
 
-const quarter = /^(q|qtr\.?|quarter)( ?)([1-4])$/i;
+const quarter = /^((?:q|qtr\.?|quarter|quartal) ?)([1-4])()$/i;
+const germanQuarter = /^()([1-4])(\. ?quartal)$/i;
 
 /** After the fourth quarter comes the first one. */
 function quarterSeries(values: readonly string[]): SeriesValue | undefined {
-  const parts = values.map(value => quarter.exec(value));
+  const parts = values.map(value => quarter.exec(value) ?? germanQuarter.exec(value));
   if (parts.includes(null)) return undefined;
-  const [, name, gap] = parts[0]!;
-  const numbers = parts.map(part => Number(part![3]));
+  const [, before, , behind] = parts[0]!;
+  const numbers = parts.map(part => Number(part![2]));
   const next = numbers.length > 1 ? trend(numbers) : (index: number) => numbers[0] + index;
-  return index => `${name}${gap}${remainder(Math.round(Number(next(index))) - 1, 4) + 1}`;
+  return index => `${before}${remainder(Math.round(Number(next(index))) - 1, 4) + 1}${behind}`;
 }
 
-/** "Week 1" goes on with "Week 2", "1st day" with "2nd day", and "3 pieces" with "4 pieces". */
+/** "Week 1" goes on with "Week 2", "1st day" with "2nd day", "1. Tag" with "2. Tag", and "3 pieces" with "4 pieces". */
 function numberedSeries(values: readonly string[]): SeriesValue | undefined {
   const ending = values.map(value => /^(.*?)(\d{1,15})()$/s.exec(value));
   const parts = ending.includes(null)
-    ? values.map(value => /^()(\d{1,15})((?:st|nd|rd|th)?(?:\s.*)?)$/is.exec(value))
+    ? values.map(value => /^()(\d{1,15})((?:st|nd|rd|th|\.)?(?:\s.*)?)$/is.exec(value))
     : ending;
   if (parts.includes(null)) return undefined;
   const [, stem, digits, rest] = parts[0]!;
