@@ -122,6 +122,17 @@ test('a brace below points away from what it holds', () => {
   assert.ok(heights[0]! > 0 && heights[0] === Math.min(...heights) && heights[0]! < Math.max(...heights));
 });
 
+test('accents stand clear of high letters', () => {
+  const lowest = (letter: string) => {
+    const { items } = lay(`<acc><accPr><chr val="\u20d7"/></accPr><e>${run(letter)}</e></acc>`);
+    const points = items.flatMap(item => (item.kind === 'path' ? item.commands : []));
+    return Math.max(...points.map(command => command.at(-1) as number)) / 20;
+  };
+  // Capitals are two thirds of an em high.
+  assert.ok(lowest('F') < -0.75, `${lowest('F')}`);
+  assert.ok(lowest('a') > lowest('F'));
+});
+
 test('letters of mathematical alphabets are shown by faces that every machine has', () => {
   const cases: [string, string, boolean, boolean][] = [
     ['𝑥', 'x', true, false],

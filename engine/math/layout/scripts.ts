@@ -24,7 +24,7 @@ const tall = /[A-Z0-9bdfhklt\u0391-\u03a9βδζθλξφψ()[\]{}|!?/∑∏∫]/;
 const deep = /[gjpqyβγζημξρφχψQ()[\]{}|,;/∑∏∫]/;
 
 /** How far letters reach, which is less than their line does. */
-function inkOf(box: MathBox): Ink {
+export function inkOf(box: MathBox): Ink {
   let [top, bottom] = [0, 0];
   for (const item of box.items) {
     if (item.kind !== 'text') return { ascent: box.ascent, descent: box.descent };

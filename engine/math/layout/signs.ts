@@ -8,6 +8,7 @@ import type {
 } from '#math/model/math-node.ts';
 import type { PathCommand } from '#types/scene.ts';
 import { atLeast, compose, type MathBox, type MathBoxItem, type PlacedBox, stroke } from './math-box.ts';
+import { inkOf } from './scripts.ts';
 import { around } from './stacks.ts';
 import { axis, type MathSetting, type MathStyle, rule, scriptStyle, sized } from './styles.ts';
 
@@ -222,8 +223,11 @@ export function layAccent(node: MathAccent, style: MathStyle, setting: MathSetti
   const isAbove = node.side === 'above';
   const width = node.stretches ? body.width : Math.min(body.width, Math.max(0.45 * em, body.width * 0.7));
   const left = (body.width - width) / 2;
-  // Letters leave room at the top of their line, in which their accents stand.
-  const top = isAbove ? -body.ascent + (node.stretches ? 0 : 0.04 * em) - height : body.descent + gap;
+  // Low letters leave room at the top of their line, in which their accents stand.
+  const reach = node.stretches
+    ? body.ascent
+    : Math.max(body.ascent - 0.04 * em, inkOf(body).ascent + 0.1 * em);
+  const top = isAbove ? -reach - height : body.descent + gap;
   const drawn = markLines(node.mark, { left, right: left + width, top, height, isAbove }, em);
   return atLeast(compose([{ box: body, x: 0, y: 0 }], drawn, node.font.color), {
     ascent: isAbove ? gap - top : 0,
