@@ -5,6 +5,7 @@ import { walk } from '#core/lossless/find.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
+import { objectOfEmbedded } from '#xlsx/drawings/controls/control-objects.ts';
 import { embeddedObjects, embeddedPart } from '#xlsx/drawings/controls/embedded-objects.ts';
 import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
@@ -17,6 +18,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { deleteControls, hideControls, placeControls, renameControl } from './change-controls.ts';
 import { changeEntries } from './control-markup.ts';
+import { copiedEmbedded, pasteEmbedded } from './copy-embedded.ts';
 import { insertControls } from './insert-control.ts';
 import { orderControls } from './order-controls.ts';
 import { controlsOf, setControlProperties, setControlValue } from './set-control.ts';
@@ -98,7 +100,7 @@ test('what happens to a control is in all of its parts, and nothing is left of a
   assert.deepEqual(names, []);
 });
 
-test('what another program made leads to its file, and is moved, hidden and deleted like a control', () => {
+test('what another program made leads to its file, and is copied, moved, hidden and deleted like a control', () => {
   const source = parseXlsx(sheetFile({ One: '<sheetData/>' }));
   const editor = new WorkbookEditor(source);
   const [id] = insertControls(editor, 1, 'Insert', [{ type: 'Button', box: box(10, 10) }]);
@@ -122,6 +124,12 @@ test('what another program made leads to its file, and is moved, hidden and dele
     });
   const [object] = found();
   assert.match(embeddedPart(editor.book, editor.sheet(1), object!.id)!, /xl\/embeddings\/oleObject1\.bin$/);
+  const copied = copiedEmbedded(editor, 1, new Map([[id!, object!.box]]));
+  const [copy] = pasteEmbedded(editor, 1, 'Paste', copied, { x: 96, y: 0 });
+  const [, second] = found();
+  assert.deepEqual([second!.id, Math.round(second!.box.x)], [objectOfEmbedded(copy!), 106]);
+  assert.match(embeddedPart(editor.book, editor.sheet(1), second!.id)!, /oleObject2\.bin$/);
+  deleteControls(editor, 1, [copy!]);
   placeControls(editor, 1, new Map([[id!, box(48, 30)]]));
   hideControls(editor, 1, [id!], true);
   assert.deepEqual(

@@ -12,6 +12,7 @@ import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { carrySavedDrawing } from '#smartart/edit/own-parts.ts';
 import type { Box } from '#types/scene.ts';
+import type { CopiedEmbedded } from '#xlsx/edit/controls/copy-embedded.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { type CarriedFrame, carriedFrames, placeFrame } from '#xlsx/edit/slicers/carried-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -27,12 +28,14 @@ import { ensureDrawing } from './ensure-drawing.ts';
 /** Objects as they were when somebody copied them: later edits of the workbook make another package. */
 export interface CopiedObjects {
   readonly source: PartStore;
-  /** Nothing where only controls were copied. */
+  /** Nothing where only controls or objects of other programs were copied. */
   readonly drawing: string | undefined;
   /** What each covers, in points. */
   readonly boxes: ReadonlyMap<string, Box>;
   /** Form controls among them, which have parts of another kind. */
   readonly controls?: readonly NewControl[];
+  /** What other programs made. */
+  readonly embedded?: readonly CopiedEmbedded[];
   /** Slicers and timelines among them. */
   readonly frames?: readonly CarriedFrame[];
 }
@@ -172,6 +175,7 @@ export const copiedObjects = (
 const utf8 = new TextEncoder();
 const placesPart = 'places.json';
 const controlsPart = 'controls.json';
+const embeddedPart = 'embedded.json';
 const framesPart = 'frames.json';
 const emptyPackage = {
   '[Content_Types].xml':
@@ -186,6 +190,7 @@ export function packObjects({
   drawing,
   boxes,
   controls = [],
+  embedded = [],
   frames = [],
 }: CopiedObjects): Uint8Array {
   const pkg = OfficePackage.fromParts(
@@ -195,6 +200,7 @@ export function packObjects({
   if (drawing !== undefined) packDrawing(parts, source, drawing, boxes);
   parts.add(placesPart, utf8.encode(JSON.stringify([...boxes])), 'application/json');
   parts.add(controlsPart, utf8.encode(JSON.stringify(controls)), 'application/json');
+  parts.add(embeddedPart, utf8.encode(JSON.stringify(embedded)), 'application/json');
   parts.add(framesPart, utf8.encode(JSON.stringify(frames)), 'application/json');
   return changedPackage(pkg, parts).toBytesView();
 }
@@ -226,6 +232,7 @@ export function unpackObjects(bytes: Uint8Array): CopiedObjects {
     drawing: source.has(packedDrawing) ? packedDrawing : undefined,
     boxes: new Map(told(placesPart) as readonly (readonly [string, Box])[]),
     controls: told(controlsPart) as readonly NewControl[],
+    embedded: told(embeddedPart) as readonly CopiedEmbedded[],
     frames: told(framesPart) as readonly CarriedFrame[],
   };
 }

@@ -16,7 +16,9 @@ import {
   controlOfObject,
   isEmbeddedObject,
   objectOfControl,
+  objectOfEmbedded,
 } from '#xlsx/drawings/controls/control-objects.ts';
+import { embeddedPart } from '#xlsx/drawings/controls/embedded-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
@@ -29,6 +31,7 @@ import {
   renameControl,
 } from '#xlsx/edit/controls/change-controls.ts';
 import { copiedControls, pasteControls } from '#xlsx/edit/controls/copy-controls.ts';
+import { copiedEmbedded, pasteEmbedded } from '#xlsx/edit/controls/copy-embedded.ts';
 import { orderControls } from '#xlsx/edit/controls/order-controls.ts';
 import { deleteNotes, placeNote } from '#xlsx/edit/notes/write-notes.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
@@ -222,6 +225,7 @@ function putCopies(session: SheetSession, name: string, copied: CopiedObjects, d
   const ids = editor.transact(name, () => [
     ...pasteObjects(editor, sheet, name, copied, distance, geometry),
     ...pasteControls(editor, sheet, name, copied.controls ?? [], distance).map(objectOfControl),
+    ...pasteEmbedded(editor, sheet, name, copied.embedded ?? [], distance).map(objectOfEmbedded),
   ]);
   selectObjects(session, ids);
 }
@@ -237,11 +241,19 @@ export function bookToCopy(session: SheetSession): Workbook {
   );
 }
 
+const boxesOfEmbedded = (session: SheetSession): ReadonlyMap<string, Box> =>
+  new Map(
+    selectedObjects(session)
+      .filter(({ id }) => isEmbeddedObject(id))
+      .map(({ id, box }) => [controlOfObject(id)!, box]),
+  );
+
 const copiedNow = (session: SheetSession, from = bookToCopy(session)): CopiedObjects => {
   const { editor, sheet } = session;
   const controls = copiedControls(editor, sheet, selectedControls(session));
+  const embedded = copiedEmbedded(editor, sheet, boxesOfEmbedded(session));
   const source = { book: from, sheet: editor.sheet.bind(editor) };
-  return { ...copiedObjects(source, sheet, drawnObjects(session)), controls };
+  return { ...copiedObjects(source, sheet, drawnObjects(session)), controls, embedded };
 };
 
 export const pictureToCrop = ({ book, sheet }: SheetSession, id: string): string | undefined =>
@@ -432,7 +444,8 @@ export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array
 /** Beside what is selected, else at the active cell. */
 export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
   const copied = unpackObjects(bytes);
-  const corners = [...copied.boxes.values(), ...(copied.controls ?? []).map(({ box }) => box)];
+  const others = [...(copied.controls ?? []), ...(copied.embedded ?? [])];
+  const corners = [...copied.boxes.values(), ...others.map(({ box }) => box)];
   const isBeside = selectedObjects(session).length > 0;
   const { row, column } = session.selection.active;
   const { columns, rows } = printedGeometry(session.geometry(session.sheet));
@@ -459,7 +472,7 @@ export function ungroupSelected(session: SheetSession): void {
   selectObjects(session, ungroupObjects(editor, sheet, idsOf(session), geometry));
 }
 
-/** Objects that the clipboard can't take stay when others are cut. */
+/** Objects whose files lie elsewhere stay when others are cut: the clipboard can't take them. */
 export function removeObjects(session: SheetSession, reason?: 'cut'): void {
   const { editor, sheet } = session;
   const notes = selectedObjects(session).flatMap(({ id }) => cellOfNoteObject(id) ?? []);
@@ -469,7 +482,7 @@ export function removeObjects(session: SheetSession, reason?: 'cut'): void {
     each => each.map(({ id }) => id),
   ) as [string[], string[]];
   const controls = selectedObjects(session)
-    .filter(({ id }) => reason !== 'cut' || !isEmbeddedObject(id))
+    .filter(({ id }) => reason !== 'cut' || !isEmbeddedObject(id) || embeddedPart(session.book, sheet, id))
     .flatMap(({ id }) => controlOfObject(id) ?? []);
   const name = notes.length > 0 && objects.length + controls.length === 0 ? tr('Delete Note') : tr('Delete');
   editor.transact(name, () => {
