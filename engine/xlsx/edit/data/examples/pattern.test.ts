@@ -27,6 +27,11 @@ test('a pattern is told from one or two examples', () => {
     { fields: ['Cid Eve Jones'], text: 'E' },
   ]);
   assert.equal(middle?.(['Zoe Mary Hill']), 'M');
+  const initial = patternOf([
+    { fields: ['Ann Smith'], text: 'Ann S' },
+    { fields: ['Bob Van Dyke'], text: 'Bob D' },
+  ]);
+  assert.equal(initial?.(['Carla M. Jones']), 'Carla J');
   const contrary = [
     { fields: ['a b'], text: 'a' },
     { fields: ['c d'], text: 'x' },

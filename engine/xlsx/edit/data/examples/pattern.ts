@@ -76,17 +76,22 @@ function cutsOf(text: string): readonly Cut[] {
       if (end === -1 && count > 1) whole.push([each => cutAt(each, to(each), 0), cost + 0.4]);
     }
   }
-  const letters = Array.from({ length: Math.min(text.length, 6) }, (_, at) => at + 1);
+  const counts = Array.from({ length: Math.min(text.length, 6) }, (_, at) => at + 1);
   const short = whole.flatMap(([take, cost]): Cut[] =>
-    letters.flatMap((count): Cut[] => [
-      [each => enough(take(each), count)?.slice(0, count), cost + 0.5],
-      [each => enough(take(each), count)?.slice(-count), cost + 0.6],
+    counts.flatMap((count): Cut[] => [
+      [each => letters(take(each), count, 0, count), cost + 0.5],
+      [each => letters(take(each), count, -count), cost + 0.6],
     ]),
   );
   return [...whole, ...short, ...placesOf(text)];
 }
 
-const enough = (text: string | undefined, count: number) => (text && text.length > count ? text : undefined);
+/** Some of more letters than that. "Bob " are three letters of a name, not four of a text. */
+function letters(text: string | undefined, count: number, from: number, to?: number): string | undefined {
+  if (!text || text.length <= count) return undefined;
+  const found = text.slice(from, to);
+  return found === found.trim() ? found : undefined;
+}
 
 const cutAt = (text: string, at: number | undefined, from = at) =>
   at === undefined ? undefined : (from === 0 ? text.slice(0, at) : text.slice(at)).trim();
