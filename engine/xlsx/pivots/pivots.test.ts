@@ -462,8 +462,10 @@ test('results are set against those of other items', () => {
     runRecord(editor, { op: 'arrange_pivot', at: 'G3', rows: ['Place'], columns: [], filters: [], values });
     return [4, 5, 6, 7].map(row => valueAt(editor, row, 8));
   };
-  const fields = { rows: ['Place'], columns: [], filters: [], values: [{ field: 'Amount' }] };
+  const toWest = { field: 'Amount', showAs: 'difference', baseField: 'Place', baseItem: 'West' };
+  const fields = { rows: ['Place'], columns: [], filters: [], values: [toWest] };
   runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:B4', fields });
+  assert.equal(valueAt(editor, 4, 8), 8, 'from the beginning');
   for (const [showAs, baseItem, expected] of [
     ['difference', '(previous)', [null, -11, 3, null]],
     ['percentDiff', '(next)', [11, -0.75, null, null]],

@@ -70,6 +70,28 @@ export function* arrangingReport(
   before = formerReport(editor.book, editor.sheet(ref), part),
 ): Paced<void> {
   assertEditable(editor.book, part);
+  const { fields } = definitionOf(editor.book, part);
+  const names = cacheOf(editor.book, editor.book.package.related(part, 'pivotCacheDefinition')!).fields;
+  const isKnown = (field: string | undefined) =>
+    fields[names.findIndex(({ name }) => name === field)]?.items.length !== 0;
+  if (asked.values.every(({ baseField, baseItem }) => baseItem === undefined || isKnown(baseField))) {
+    yield* arranging(editor, ref, part, asked, mayCover, before);
+    return;
+  }
+  // A field's items, to which values are compared, are known once it stands in the report.
+  const values = asked.values.map(({ showAs, baseField, baseItem, ...value }) => value);
+  yield* arranging(editor, ref, part, { ...asked, values }, mayCover, before);
+  yield* arranging(editor, ref, part, asked, mayCover, formerReport(editor.book, editor.sheet(ref), part));
+}
+
+function* arranging(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  part: string,
+  asked: Arrangement,
+  mayCover: boolean,
+  before: ReturnType<typeof formerReport>,
+): Paced<void> {
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const cache = cacheOf(editor.book, cachePart);
   const isNew = definitionOf(editor.book, part).values.length === 0;
