@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -112,6 +113,17 @@ test('fields are chosen from, ticked, and written in their format when they are 
     ],
   );
   assert.throws(() => session.run('', fillIn('three')), /Choose one of the list/);
+});
+
+test('a text for a line that has only a field, or a control, goes into it', () => {
+  const prompt = '<w:r><w:rPr><w:rStyle w:val="PlaceholderText"/></w:rPr><w:t>Type here</w:t></w:r>';
+  const control = `<w:sdt><w:sdtPr><w:showingPlcHdr/><w:text/></w:sdtPr><w:sdtContent>${prompt}</w:sdtContent></w:sdt>`;
+  const session = open(p(textField('A', EMPTY_RESULT), t(' ')) + p(control, t(' ')));
+  runRecord(session, { op: 'set_text', paragraph: 0, text: 'Bonn' });
+  runRecord(session, { op: 'set_text', paragraph: 1, text: 'Rome' });
+  assert.deepEqual([text(session, 0).trim(), text(session, 1).trim()], ['Bonn', 'Rome']);
+  assert.equal(formFields(session.document.paragraphs[0]!.node)[0]?.shown, 'Bonn');
+  assert.match(serialize(session.document.paragraphs[1]!.node), /<w:sdtContent>.*Rome/);
 });
 
 test('boxes are read with their ticks, and named by what a reader sees', () => {

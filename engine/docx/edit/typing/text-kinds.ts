@@ -4,9 +4,13 @@ import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
 import { markdownBlocks } from '#docx/edit/clipboard/other-programs/markdown.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { controlInfo, inlineControls } from '#docx/edit/forms/controls.ts';
+import { fillIn } from '#docx/edit/forms/fill-in.ts';
+import { formFields } from '#docx/edit/forms/form-fields.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { LetterCase } from '#types/letter-case.ts';
 import { tr } from '#types/tr.ts';
 import { changeCase, cycleCase } from './change-case.ts';
@@ -28,12 +32,23 @@ const someText = must(value => typeof value === 'string' && value !== '', 'must 
 const setText =
   (text: string): WordCommand =>
   edit => {
+    if (isFieldAlone(edit)) return fillIn(text)(edit);
     const around = textAroundObjects(edit, text);
     if (around) return around(edit);
     return text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
       ? replaceSelection(text, { isExact: true })(edit)
       : rewriteLine(text)(edit);
   };
+
+/** Whether a form's field or control for text, with blanks beside it, is all that the paragraph has. */
+function isFieldAlone({ document, range: { start, end } }: WordEdit): boolean {
+  const { node, text } = document.paragraph(start.paragraph)!;
+  const controls = inlineControls(node).filter(({ control }) => controlInfo(control)?.kind === 'text');
+  const [field, another] = [...formFields(node).filter(({ kind }) => kind === 'text'), ...controls];
+  if (!field || another || start.paragraph !== end.paragraph) return false;
+  const beside = text.slice(start.offset, field.start) + text.slice(field.end, end.offset);
+  return beside !== '' && beside.trim() === '';
+}
 
 /** Where blank lines part paragraphs, one at the end parts the new ones from what follows. */
 const insertMarkdown =
