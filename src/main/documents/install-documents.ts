@@ -131,6 +131,8 @@ function answerOtherFiles(
 ): void {
   const { dialogs, clipboard } = shell;
   answerWordStores(messages, dialogs, dataFolder);
+  const currentContent = async (doc: DocumentRecord) =>
+    (doc.dirty ? await unsavedWork(doc) : undefined) ?? doc.bytes;
   answerPickedFiles({
     messages,
     dialogs,
@@ -138,6 +140,10 @@ function answerOtherFiles(
     consent,
     unlock,
     documentClosed: happened.documentClosed,
+    unsavedAt: async path => {
+      const doc = desk.registry.byPath(path);
+      return doc?.dirty ? wholeOf(await currentContent(doc)) : undefined;
+    },
     addressedFrom: docId => {
       const doc = desk.registry.get(docId);
       return doc ? addressedFrom(doc) : null;
@@ -147,7 +153,7 @@ function answerOtherFiles(
     desk,
     consent,
     convert: (bytes, name) => inTodaysFormat(legacy, bytes, name),
-    currentContent: async doc => (doc.dirty ? await unsavedWork(doc) : undefined) ?? doc.bytes,
+    currentContent,
   });
   answerComparisons({ messages, senders, dialogs, unlock, opening, uploads });
 }

@@ -176,13 +176,16 @@ test('an open workbook counts with what isn’t saved yet', async () => {
     bytes: workbook(1),
   });
   await page.ask(IPC.edited, { docId: source, editGeneration: 1, unsaved: true });
-  const reading = read('open.xlsx');
-  await waitFor(() => page.events(IPC.copyAsked).length > 0, 'the window is asked for a copy');
-  const [{ requestId }] = page.events(IPC.copyAsked);
-  page.tell(IPC.copyGiven, { requestId, copy: { docId: source, bytes: workbook(2) } as never });
-  const content = await reading;
-  assert.ok(content && 'bytes' in content);
-  assert.deepEqual(content.bytes, workbook(2));
+  const letter = { docId, target: 'open.xlsx' };
+  here.dialogs.buttons.push('Open');
+  for (const [at, reading] of [read('open.xlsx'), page.ask(IPC.readMailMergeSource, letter)].entries()) {
+    await waitFor(() => page.events(IPC.copyAsked).length > at, 'the window is asked for a copy');
+    const { requestId } = page.events(IPC.copyAsked)[at]!;
+    page.tell(IPC.copyGiven, { requestId, copy: { docId: source, bytes: workbook(2) } as never });
+    const content = await reading;
+    assert.ok(content && 'bytes' in content);
+    assert.deepEqual(content.bytes, workbook(2));
+  }
 });
 
 test('a typed name means the open workbook, wherever it lies', async () => {

@@ -44,7 +44,9 @@ export async function newDocument(
     dirty: initial !== undefined,
     beganUnsaved: initial !== undefined,
     ...(initial?.openPassword ? { openPassword: initial.openPassword } : {}),
-    ...(source && isAbsolute(source) ? { saveFolder: dirname(source) } : {}),
+    ...(source && isAbsolute(source)
+      ? { saveFolder: dirname(source), openedAt: { path: source, revision: 0 } }
+      : {}),
     ...(boundedRows ? { boundedRows } : {}),
   };
 }

@@ -60,6 +60,9 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
     ['Letter (Recovered).docx', true, null],
   );
   assert.deepEqual(document.bytes, work);
+  writeFileSync(join(first.folder, 'data.xlsx'), sheetFile({}));
+  const beside = { docId: document.docId, targets: ['data.xlsx'] };
+  assert.deepEqual(await second.page.ask(IPC.linkedFileStates, beside), ['there'], 'as seen from its file');
   const [entry] = second.page.events(IPC.documentRecovery).at(-1)!;
   assert.deepEqual([entry?.docId, entry?.name, entry?.source], [document.docId, document.name, path]);
   await second.page.ask(IPC.recoverLeftovers, undefined);

@@ -31,6 +31,8 @@ export interface PickedFilesHost {
     window: WindowId,
     held?: { password?: string },
   ) => Promise<Uint8Array | null>;
+  /** What somebody works on in an open document and hasn't saved yet; nothing where the file holds it all. */
+  readonly unsavedAt: (path: string) => Promise<Uint8Array | undefined>;
   readonly documentClosed: Pick<Signal<string>, 'subscribe'>;
   /** From this file's folder, relative addresses in an open document count. */
   readonly addressedFrom: (docId: string) => string | null;
@@ -41,7 +43,7 @@ const filter = (name: string, extensions: Iterable<string>): readonly FileFilter
 ];
 
 export function answerPickedFiles(host: PickedFilesHost): void {
-  const { messages, dialogs, clipboard, consent, unlock, addressedFrom, documentClosed } = host;
+  const { messages, dialogs, clipboard, consent, unlock, unsavedAt, addressedFrom, documentClosed } = host;
   const tickets = createPickedPictureTickets();
   /** Those of lists of recipients, which previews and letters read again while the letter is open. */
   const passwords = new Map<string, { password?: string }>();
@@ -107,6 +109,8 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     if (path === undefined) return null;
     // Previews and letters read it again.
     await consent.given([path]);
+    const unsaved = await unsavedAt(path);
+    if (unsaved) return { name: basename(path), path, bytes: unsaved };
     const file = await readUnlocked(path, window, sizeLimits.mailMerge, heldFor(docId));
     return !file || 'error' in file ? file : { ...file, path };
   });
@@ -114,8 +118,10 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     const source = await readMailMergeSource(target, addressedFrom(docId), path =>
       consent.ask(path, window, true),
     );
-    const bytes = source && (await unlock(source.bytes, source.name, window, heldFor(docId)));
-    return bytes && { name: source.name, bytes };
+    if (!source) return null;
+    const { name, path } = source;
+    const bytes = (await unsavedAt(path)) ?? (await unlock(source.bytes, name, window, heldFor(docId)));
+    return bytes && { name, bytes };
   });
   messages.answer(pickedFileChannels.chooseSourceText, ({ docId }, { window }) =>
     chooseSourceText({ dialogs, consent, window }, addressedFrom(docId)),

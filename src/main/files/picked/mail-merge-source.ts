@@ -17,14 +17,14 @@ export async function readMailMergeSource(
   target: unknown,
   documentPath: string | null,
   consent: (path: string) => Promise<void>,
-): Promise<{ readonly name: string; readonly bytes: Uint8Array } | null> {
+): Promise<{ readonly name: string; readonly path: string; readonly bytes: Uint8Array } | null> {
   const path = mailMergeSourcePath(target, documentPath);
   if (path === null) return null;
   try {
     await consent(path);
     const file = await stat(path);
     if (!file.isFile() || file.size > sizeLimits.mailMerge) return null;
-    return { name: basename(path), bytes: await readBytes(path) };
+    return { name: basename(path), path, bytes: await readBytes(path) };
   } catch (error) {
     if (error instanceof FileAccessCancelled || (error as NodeJS.ErrnoException).code === 'ENOENT')
       return null;

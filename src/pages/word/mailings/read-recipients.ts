@@ -58,13 +58,15 @@ interface SourceRow {
 }
 
 function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
-  if (isWorkbook(name)) return listIn(sheetRows(name, bytes, table));
+  if (isWorkbook(name, bytes)) return listIn(sheetRows(name, bytes, table));
   if (/\.doc[xm]?$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
   const { text } = decodeText(bytes);
   return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
 }
 
-const isWorkbook = (name: string) => /\.xls[xm]?$/i.test(name);
+/** Also a text file that is open as a workbook, with unsaved edits. */
+const isWorkbook = (name: string, bytes: Uint8Array) =>
+  /\.xls[xm]?$/i.test(name) || (bytes[0] === 0x50 && bytes[1] === 0x4b && !/\.doc[xm]?$/i.test(name));
 
 /** What of a workbook may be a list: a sheet, a named range or a table. */
 export interface RecipientSource {
@@ -75,7 +77,7 @@ export interface RecipientSource {
 
 /** The sheets of a workbook that hold anything, the one in front first, then its ranges; nothing for other files. */
 export function recipientSources(name: string, bytes: Uint8Array): readonly RecipientSource[] {
-  if (!isWorkbook(name)) return [];
+  if (!isWorkbook(name, bytes)) return [];
   const book = parseXlsx(bytes);
   const filled = book.sheets.filter(({ cells }) => cells.usedBounds().rows > 0);
   const sheets = [
