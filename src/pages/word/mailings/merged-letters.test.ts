@@ -43,12 +43,21 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   const text = () => page.getByRole('textbox', { name: 'Document', includeHidden: true }).last().inputValue();
   const shows = (wanted: string) => eventually(text, wanted);
   await shows('«GreetingLine»«City»');
+  // With codes shown, a click means the field under it, also at the end of one where the next begins.
+  const code = page.getByRole('textbox', { name: 'Field codes' });
+  for (const key of ['Alt+F9', 'ArrowLeft']) await page.keyboard.press(key);
+  const border = (await page
+    .getByRole('textbox', { name: 'Document', includeHidden: true })
+    .last()
+    .boundingBox())!;
+  await page.mouse.click(border.x - 8, border.y + border.height / 2);
+  await eventually(async () => (await code.inputValue()).split(' ')[0], 'GREETINGLINE');
+  for (const key of ['Escape', 'Alt+F9', 'Control+End']) await page.keyboard.press(key);
   // A column chosen while a field's code is typed becomes a part of it; what is typed next comes behind that field.
   await page.keyboard.press('Control+F9');
   await page.keyboard.type('QUOTE "/');
   await press('Insert Merge Field');
   await page.getByRole('menuitem', { name: 'City' }).click();
-  const code = page.getByRole('textbox', { name: 'Field codes' });
   await eventually(() => code.inputValue(), 'QUOTE "/{ MERGEFIELD City }');
   await page.keyboard.type('"');
   await page.keyboard.press('Enter');

@@ -134,9 +134,14 @@ export class WordPointer {
     // A click below the text leads to its end, and means no field there.
     if (!line || point.y > line.y + line.height) return false;
     const place = longFieldAt(view.session.document, clicked)?.start ?? clicked;
-    const code = fieldCodeAt(view.session, { anchor: place, focus: place });
+    const caret = { anchor: place, focus: place };
+    const code = fieldCodeAt(view.session, caret);
     if (!code || view.readOnly) return false;
-    view.select({ anchor: place, focus: place });
+    // Where two fields meet, the one on whose side the click was.
+    const isNext = code.start === place.offset && code.end > code.start;
+    const before = { anchor: { ...place, offset: place.offset - 1 }, focus: place };
+    const isBefore = isNext && point.x < line.x && fieldCodeAt(view.session, before);
+    view.select(isBefore ? before : caret);
     return editFieldCode(view);
   }
 
