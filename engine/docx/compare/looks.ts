@@ -4,9 +4,8 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { revisionElement, stampOf } from '#docx/edit/text/mark-revisions.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
-import { stampOf } from './paragraphs/merged-paragraph.ts';
 
 export type LookName = 'sectPr' | 'tblPr' | 'tblGrid' | 'trPr' | 'tcPr';
 

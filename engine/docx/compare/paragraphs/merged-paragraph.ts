@@ -5,7 +5,7 @@ import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
 import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
-import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { revisionElement, stampOf } from '#docx/edit/text/mark-revisions.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { containersOf } from '#docx/edit/text/typed-format.ts';
 import { type ComparedItem, type ComparedParagraph, cutItems } from './compared-paragraph.ts';
@@ -248,12 +248,6 @@ export function inserterOf(paragraph: LosslessNode, reviewerOf: ReviewerOf): Tra
 /** The tracked change of that kind that an item stands in; moved text comes or goes as well. */
 const recordOf = ({ wrappers }: InlineItem, kind: 'ins' | 'del') =>
   wrappers.findLast(each => anyLocalName(each, kind === 'ins' ? ['ins', 'moveTo'] : ['del', 'moveFrom']));
-
-/** Who made a tracked change, and when; nothing where it doesn't say so. */
-export function stampOf(record: LosslessNode | undefined): TrackingStamp | undefined {
-  const [author, date] = [attribute(record, 'author'), attribute(record, 'date')];
-  return author ? { author, ...(date && { date }) } : undefined;
-}
 
 /** A control that comes or goes does so as a whole: the record stands around it, not in it. */
 function changed(

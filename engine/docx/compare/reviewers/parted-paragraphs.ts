@@ -1,13 +1,14 @@
 // Reviewers who make two paragraphs of one change no word of it. Where only one copy has them parted, so has the other
 // one before they are combined: the halves are compared each with its own.
+
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { stampOf } from '#docx/compare/paragraphs/merged-paragraph.ts';
 import { ObjectSigns } from '#docx/compare/paragraphs/object-signs.ts';
 import { ComparedSide } from '#docx/compare/side.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
+import { stampOf } from '#docx/edit/text/mark-revisions.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 
 interface PartedText {

@@ -1,13 +1,14 @@
 // Text that a reviewer of the copy took elsewhere is one change there, and stays one when the copies are combined.
+
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { TextView } from '#docx/compare/paragraphs/compared-paragraph.ts';
-import { stampOf } from '#docx/compare/paragraphs/merged-paragraph.ts';
 import type { ComparedSide } from '#docx/compare/side.ts';
 import type { OrderedSelection, WordPosition } from '#docx/edit/document/positions.ts';
 import { isTrackedAs, markMove } from '#docx/edit/review/mark-move.ts';
 import { movesIn } from '#docx/edit/review/resolving/move-ends.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { stampOf } from '#docx/edit/text/mark-revisions.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 
 export interface TrackedMove {

@@ -73,3 +73,9 @@ export function layOutIds(paragraphs: readonly LosslessNode[], allocated: readon
   };
   for (const paragraph of paragraphs) visit(paragraph);
 }
+
+/** Who made a tracked change, and when; nothing where it doesn't say so. */
+export function stampOf(record: LosslessNode | undefined): TrackingStamp | undefined {
+  const [author, date] = [attribute(record, 'author'), attribute(record, 'date')];
+  return author ? { author, ...(date && { date }) } : undefined;
+}

@@ -26,6 +26,13 @@ const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
 const mathNamespace = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
 const mark = (kind: string) => `<w:pPr><w:rPr><w:${kind} ${by(5)}/></w:rPr></w:pPr>`;
 
+/** The texts of all paragraphs, with how they are set. */
+const settings = ({ document }: WordEditorSession) =>
+  document.paragraphs.map(({ node, text }) => [
+    text,
+    ...elements(node, 'pPr').flatMap(each => elements(each)),
+  ]);
+
 function resolved(body: string, command: WordCommand, selection: WordSelection = caretAt(0, 0)): string {
   const session = new WordEditorSession(parseDocx(wordFile(body)));
   session.select(selection);
@@ -509,11 +516,6 @@ test('links, controls and names that an edit went through are whole again once i
 
 test('rejected lines leave no look behind in the paragraphs beside them', () => {
   const file = wordFile(p(t('plain text')) + p(t('bold text', '<w:b/>')) + p(t('end')) + p());
-  const settings = ({ document }: WordEditorSession) =>
-    document.paragraphs.map(({ node, text }) => [
-      text,
-      ...elements(node, 'pPr').flatMap(each => elements(each)),
-    ]);
   const before = settings(new WordEditorSession(parseDocx(file)));
   const edits: readonly (readonly [WordSelection, (session: WordEditorSession) => void])[] = [
     [caretAt(3, 0), session => runRecord(session, { op: 'insert_caption', label: 'Figure' }, { track })],
@@ -530,4 +532,22 @@ test('rejected lines leave no look behind in the paragraphs beside them', () => 
     session.run('', resolveAll('reject'));
     assert.deepEqual(settings(session), before);
   }
+});
+
+test('paragraphs and a table that came together go without a trace, in whatever order each is rejected', () => {
+  const cell = `<w:tbl><w:tr><w:tc>${p(t('one'))}</w:tc></w:tr></w:tbl>${p()}`;
+  const edit = { op: 'insert_markdown', after: 0, markdown: '# Title\nmore\n| a |\n|---|' } as const;
+  for (const body of [cell, p(t('one')) + p() + p(t('two'))])
+    for (const at of [0, -1]) {
+      const session = new WordEditorSession(parseDocx(wordFile(body)));
+      const before = settings(session);
+      runRecord(session, edit, { track });
+      let steps = 0;
+      for (let change = listedChanges(session.document).at(at); change && steps < 9; steps++) {
+        session.select(change.selection);
+        session.run('Reject', resolveSelected('reject', [change.author]));
+        change = listedChanges(session.document).at(at);
+      }
+      assert.deepEqual(settings(session), before);
+    }
 });

@@ -19,10 +19,11 @@ import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { settleLook, withLater } from '#docx/edit/text/look-records.ts';
-import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
+import { stampOf } from '#docx/edit/text/mark-revisions.ts';
+import { emptyParagraph, rememberSettings } from '#docx/edit/text/paragraph-marks.ts';
 import { mergeParted } from '#docx/edit/text/parted-wrappers.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
-import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
+import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { controlRecord, settleControl } from './control-changes.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
 import type { KeptPlaces } from './kept-places.ts';
@@ -347,11 +348,17 @@ function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: 
 }
 
 /** The text of a paragraph whose end went runs on into the next one. */
-function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context, places }: Resolution): void {
+function joinWithNext(
+  holder: LosslessNode,
+  paragraph: LosslessNode,
+  { accept, context, places }: Resolution,
+): void {
   const siblings = elements(holder);
   const behind = siblings.slice(siblings.indexOf(paragraph) + 1);
   const next = behind.find(each => !isRangeMark(each) && !isEmptyTable(each));
   const { length } = paragraphText(paragraph);
+  const staysNew = next && first(first(first(next, 'pPr'), 'rPr'), 'ins');
+  const newText = accept || staysNew ? undefined : insertionOf(paragraph);
   if (next && hasLocalName(next, 'p')) {
     // Ranges that begin or end between the two do so in the text now.
     for (const each of behind.slice(0, behind.indexOf(next))) {
@@ -364,6 +371,7 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context, 
     if (joined) places?.join(paragraph, next, joined, length);
     // Where neither has text, the one that stays is the one below.
     if (joined && paragraphText(joined) === '') setAs(joined, next);
+    else if (joined && newText) rememberSettings(context, joined, next, newText);
   } else if (siblings.filter(isBlock).length > 1) {
     const left = flattenInline(paragraph)
       .map(item => item.node)
@@ -371,6 +379,14 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context, 
     // Ranges may also begin and end between paragraphs.
     if (left.every(isRangeMark)) holder.children.splice(holder.children.indexOf(paragraph), 1, ...left);
   }
+}
+
+/** Who put in all text of a paragraph: that is still to be decided on, and may leave the next one as it was. */
+function insertionOf(paragraph: LosslessNode): TrackingStamp | undefined {
+  const records = flattenInline(paragraph).flatMap(({ text, wrappers }) =>
+    text === '' ? [] : [wrappers.find(each => hasLocalName(each, 'ins'))],
+  );
+  return records.every(each => each !== undefined) ? stampOf(records[0]) : undefined;
 }
 
 function setAs(paragraph: LosslessNode, model: LosslessNode): void {

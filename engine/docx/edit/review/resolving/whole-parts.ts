@@ -4,6 +4,7 @@ import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { flattenInline, paragraphText } from '#docx/edit/text/inline-items.ts';
 
 const WAYS: Readonly<Record<string, 'came' | 'went'>> = {
   ins: 'came',
@@ -61,7 +62,7 @@ export function withWholeParts(
 
 /**
  * Whoever rejects a new table rejects the paragraph's end in front of it that came with it, and the other way round: the
- * halves of the text can't run together around the table.
+ * halves of the text can't run together around the table. So it is with the line that a cell needs below the table.
  */
 export function withPartedText(
   body: LosslessNode,
@@ -73,18 +74,34 @@ export function withPartedText(
     for (const [at, block] of blocks.entries()) {
       if (hasLocalName(block, 'p') || !hasTrackedMarkup(block)) continue;
       visit(block);
-      const end = hasLocalName(block, 'tbl') ? newEnd(blocks[at - 1]) : undefined;
-      if (!end) continue;
+      if (!hasLocalName(block, 'tbl')) continue;
       const rows = tableRows(block).map(ownRecord);
-      const cameWithIt = (each: LosslessNode | undefined) =>
-        each !== undefined && goesWith(each, end) && attribute(each, 'date') === attribute(end, 'date');
-      if (!rows.every(cameWithIt) || !(all.has(end) || rows.every(each => all.has(each!)))) continue;
-      for (const each of [end, ...recordsIn(block).filter(cameWithIt)]) all.add(each);
+      for (const end of [newEnd(partedAbove(blocks[at - 1])), newEnd(lastLine(blocks.slice(at + 1)))]) {
+        if (!end) continue;
+        const cameWithIt = (each: LosslessNode | undefined) =>
+          each !== undefined && goesWith(each, end) && attribute(each, 'date') === attribute(end, 'date');
+        if (!rows.every(cameWithIt) || !(all.has(end) || rows.every(each => all.has(each!)))) continue;
+        for (const each of [end, ...recordsIn(block).filter(cameWithIt)]) all.add(each);
+      }
     }
   };
   visit(body);
   return all.size === records.length ? records : [...all];
 }
+
+/** A paragraph above a table that holds older text: one that is wholly new came and goes by itself. */
+const partedAbove = (block: LosslessNode | undefined): LosslessNode | undefined =>
+  block &&
+  (paragraphText(block) === '' ||
+    flattenInline(block).some(
+      ({ text, wrappers }) => text !== '' && !wrappers.some(each => hasLocalName(each, 'ins')),
+    ))
+    ? block
+    : undefined;
+
+/** The empty line without which a cell can't end behind a table. */
+const lastLine = ([line, ...others]: readonly LosslessNode[]): LosslessNode | undefined =>
+  others.length === 0 && line && hasLocalName(line, 'p') && paragraphText(line) === '' ? line : undefined;
 
 const newEnd = (paragraph: LosslessNode | undefined): LosslessNode | undefined =>
   first(first(first(paragraph, 'pPr'), 'rPr'), 'ins');
