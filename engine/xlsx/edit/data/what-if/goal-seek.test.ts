@@ -23,6 +23,8 @@ test('goals are found along lines and curves, and nothing stays changed', () => 
     ['=A1^2', 2, 1, Math.SQRT2],
     ['=-PMT(A1/12,180,100000)', 900, 0.05, 0.070_206],
     ['=EXP(A1)', 1000, 1, Math.log(1000)],
+    ['=LN(A1)', -5, 1, Math.exp(-5)],
+    ['=1000/A1', 5, 0, 200],
   ] as const) {
     const found = seek(formula, wanted, start);
     assert.ok(found.isFound && isNear(found.input, input), `${formula}: ${found.input}`);

@@ -18,6 +18,7 @@ export interface Sought {
 }
 
 const mostSteps = 100;
+const mostShorter = 20;
 
 /** Tries values and takes each back; nothing has changed afterwards. Call it outside of steps. */
 export function seekGoal(
@@ -50,6 +51,8 @@ function solve(resultOf: (value: number) => number, wanted: number, start: numbe
   const close = Math.max(Math.abs(wanted), 1) * 1e-9;
   const off = (value: number) => resultOf(value) - wanted;
   let [low, high] = [start, start === 0 ? 1 : start * 1.1];
+  // An empty cell may be what the formula divides by.
+  if (Number.isNaN(off(low))) low = high * 2;
   let [atLow, atHigh] = [off(low), off(high)];
   for (let step = 0; step < mostSteps && Math.abs(atHigh) > close && Math.abs(atLow) > close; step++) {
     const isBetween = atLow * atHigh < 0;
@@ -57,7 +60,12 @@ function solve(resultOf: (value: number) => number, wanted: number, start: numbe
     // A line that leads out of the two values, or nowhere, gives way to their middle.
     const isInside = next > Math.min(low, high) && next < Math.max(low, high);
     if (!Number.isFinite(next) || (isBetween && (!isInside || step % 3 === 2))) next = (low + high) / 2;
-    const atNext = off(next);
+    let atNext = off(next);
+    // Where there is no result, as for the logarithm of -4, a shorter step may have one.
+    for (let tried = 0; Number.isNaN(atNext) && tried < mostShorter; tried++) {
+      next = (next + high) / 2;
+      atNext = off(next);
+    }
     if (Number.isNaN(atNext)) break;
     if (isBetween && atNext * atHigh > 0) [high, atHigh] = [next, atNext];
     else [low, atLow, high, atHigh] = isBetween ? [next, atNext, high, atHigh] : [high, atHigh, next, atNext];
