@@ -145,9 +145,15 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   const fileChanges = new FileChanges(desk, {
     content: doc => opening.content(doc),
     async keepUnsaved(doc) {
+      const unkept = (cause?: unknown) =>
+        new UserFacingError(tr('Your own work couldn’t be kept. Save a copy of it first.'), { cause });
       const work = await unsavedWork(doc, true);
-      if (!work) throw new UserFacingError(tr('Your own work couldn’t be kept. Save a copy of it first.'));
-      return keepWork(versions, doc, work);
+      if (!work) throw unkept();
+      return keepWork(versions, doc, work).catch(error => {
+        // Such as a full disk.
+        console.error('[versions] unsaved work could not be kept', error);
+        throw unkept(error);
+      });
     },
   });
   happened.documentClosed.subscribe(docId => fileChanges.releases.stop(docId));

@@ -75,7 +75,15 @@ test('a letter typed while a reload was under way is kept, and the reload become
   assert.equal(readFileSync(here.path, 'utf8'), 'theirs');
 
   giveCopies(here.page, () => bytesOf('mine, with more'));
-  await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'theirs' });
+  const takeTheirs = () => here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'theirs' });
+  const versions = join(here.data, 'versions');
+  renameSync(versions, `${versions} aside`);
+  writeFileSync(versions, 'no folder can be made here');
+  await assert.rejects(takeTheirs(), /couldn’t be kept. Save a copy/);
+  assert.equal(here.record().dirty, true);
+  rmSync(versions);
+  renameSync(`${versions} aside`, versions);
+  await takeTheirs();
   await waitFor(
     () => here.events().filter(({ event }) => event === 'reloaded').length === 2,
     'their content',
