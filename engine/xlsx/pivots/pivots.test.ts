@@ -288,6 +288,30 @@ const listed = (values: readonly (readonly (string | number)[])[]) => {
   return editor;
 };
 
+test('a report goes on with the columns of its table when these get other names', () => {
+  const editor = listed([
+    ['Town', 'Q1'],
+    ['Bonn', 2],
+    ['Rome', 5],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:B3', name: 'Answers' });
+  const fields = { rows: ['Town'], columns: [], filters: [], values: [{ field: 'Q1' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'Answers', fields });
+  runRecord(editor, { op: 'calculate_pivot', at: 'G3', name: 'Twice', formula: '=Q1*2' });
+  runRecord(editor, { op: 'insert_slicer', at: 'G3', field: 'Town' });
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [['City', "How's it?"]] });
+  runRecord(editor, { op: 'set_cells', at: 'B2', values: [[4]] });
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  const rows = [4, 5, 6].map(row => [7, 8, 9].map(column => valueAt(editor, row, column)));
+  assert.deepEqual(rows, [
+    ['Bonn', 4, 8],
+    ['Rome', 5, 10],
+    ['Grand Total', 9, 18],
+  ]);
+  runRecord(editor, { op: 'choose_slicer', slicer: 'Town', items: ['Rome'] });
+  assert.equal(valueAt(editor, 5, 9), 10);
+});
+
 test('fields are called as their headings read, and hours add up to hours', () => {
   const editor = listed([
     ['Who', 46_388, 46_419],

@@ -6,6 +6,7 @@ import { attr, descendants } from '#core/xml/node.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas, rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { renameSourceFields } from '#xlsx/edit/pivots/cache/rename-fields.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { renameTableColumnsInFormula } from '#xlsx/formula/rewrite/table-columns.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
@@ -56,6 +57,7 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
     tables: step.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
   });
   renameSlicerSources(step, table, columns);
+  renameSourceFields(step, table.name, renamed);
   const follow = (formula: string) => renameTableColumnsInFormula(formula, table.name, renamed);
   followWithin(step, sheet, table, formula => renameTableColumnsInFormula(formula, '', renamed));
   rewriteFormulas(step, follow);

@@ -37,6 +37,13 @@ export function withoutFields(formula: string, gone: readonly string[]): string 
   return replaced(formula, name => (names.has(name.toLowerCase()) ? '#REF!' : undefined));
 }
 
+/** The formula once fields have other names, which are given by their old ones in small letters. */
+export const withRenamedFields = (formula: string, renamed: ReadonlyMap<string, string>): string =>
+  replaced(formula, name => {
+    const now = renamed.get(name.toLowerCase());
+    return now === undefined ? undefined : `'${now.replaceAll("'", "''")}'`;
+  });
+
 /** All fields whose sums the value needs, whatever is calculated between. */
 export function fieldsBehind(
   fields: readonly CacheField[],
