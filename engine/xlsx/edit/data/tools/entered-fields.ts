@@ -1,5 +1,6 @@
 // What becomes of the fields of a text that go into cells: read as typed, kept as texts, or read as dates in an order
 // that isn't the region's, and as numbers with other signs.
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { parseDatetime } from '#formats/typed/date-and-time.ts';
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
@@ -133,6 +134,10 @@ function advancedNumber(
   const isMarked = trailingMinus && /\d/.test(trimmed) && /^[^-]*-$/.test(trimmed);
   const text = isMarked ? trimmed.slice(0, -1).trimEnd() : trimmed;
   const isSigned = /^[+-]/.test(text);
+  const isNumber = (entry: string) => {
+    const read = parseCellInput(entry, false, locale);
+    return read.kind === 'value' && read.valueType === 'n';
+  };
   if (separators) {
     const [decimal, thousands] = [escaped(separators.decimal), escaped(separators.thousands)];
     const whole = thousands ? `(?:\\d{1,3}(?:${thousands}\\d{3})+|\\d+)` : '\\d+';
@@ -141,11 +146,18 @@ function advancedNumber(
       const plain = text.replaceAll(separators.thousands || '\0', '').replace(separators.decimal, '.');
       return isMarked ? -Number(plain) : Number(plain);
     }
+    // Money, percents, and what is owed in brackets are entered in the region's signs.
+    const [, before, digits = '', behind] = /^(\D*)(\d(?:.*\d)?)(\D*)$/s.exec(text) ?? [];
+    if (form.test(digits)) {
+      const plain = digits.replaceAll(separators.thousands || '\0', '');
+      const regional = plain.replace(separators.decimal, punctuationOf(locale ?? 'en-US').decimal);
+      const entry = `${isMarked ? '-' : ''}${before}${regional}${behind}`;
+      if (isNumber(entry)) return entry;
+    }
     const looksLikeDate = /^\d{1,4}([.])\d{1,2}\1\d{1,4}$/.test(text);
     if (/^[\d.,' ]*\d[\d.,' ]*$/.test(text) && !looksLikeDate) return null;
   }
   if (!isMarked || isSigned) return undefined;
   const entry = `-${text}`;
-  const read = parseCellInput(entry, false, locale);
-  return read.kind === 'value' && read.valueType === 'n' ? entry : undefined;
+  return isNumber(entry) ? entry : undefined;
 }
