@@ -10,6 +10,7 @@ import {
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -54,7 +55,7 @@ export const footerKinds = {
 
 function setFooters(scope: EditScope, said: SaidFooters): void {
   const deck = parsePptx(scope.parts);
-  const asked = given(said);
+  const asked = given(said, deckLanguage(scope.builder));
   const all = deck.slides.map(({ index }) => index);
   const used = deck.layouts.filter(({ id }) => deck.slides.some(({ layoutId }) => layoutId === id));
   const lacking = layoutsWithoutFooters(deck, all, { number: false, notOnTitles: false, ...asked });
@@ -72,10 +73,12 @@ function setFooters(scope: EditScope, said: SaidFooters): void {
     kinds[operation.type]!.run(scope, operation);
 }
 
-const given = ({ text, date, number, notOnTitles }: SaidFooters): Partial<Footers> => ({
+/** Dates of all slides are in one language, also where texts have others. */
+const given = ({ text, date, number, notOnTitles }: SaidFooters, lang: string): Partial<Footers> => ({
   ...(text !== undefined && { text: text ?? undefined }),
   ...(date !== undefined && {
-    date: date === true ? todaysDate : date === false ? undefined : { updates: false, text: date },
+    date:
+      date === true ? { ...todaysDate, lang } : date === false ? undefined : { updates: false, text: date },
   }),
   ...(number !== undefined && { number }),
   ...(notOnTitles !== undefined && { notOnTitles }),

@@ -10,7 +10,7 @@ export type FooterDate =
   | { readonly updates: true; readonly type: string; readonly lang?: string | undefined }
   | { readonly updates: false; readonly text: string };
 
-export const todaysDate: FooterDate = { updates: true, type: 'datetime1' };
+export const todaysDate = { updates: true, type: 'datetime1' } as const satisfies FooterDate;
 
 export interface Footers {
   readonly date?: FooterDate | undefined;

@@ -168,12 +168,14 @@ function DateFields({
       <Checkbox
         label={tr('Date')}
         checked={date !== undefined}
-        onChange={(_, { checked }) => change(checked ? todaysDate : undefined)}
+        onChange={(_, { checked }) => change(checked ? inShownLanguage() : undefined)}
       />
       {date && (
         <RadioGroup
           value={date.updates ? 'updates' : 'fixed'}
-          onChange={(_, { value }) => change(value === 'updates' ? todaysDate : { updates: false, text: '' })}
+          onChange={(_, { value }) =>
+            change(value === 'updates' ? inShownLanguage() : { updates: false, text: '' })
+          }
         >
           <Radio value="updates" label={tr('Today’s Date')} />
           <Radio value="fixed" label={tr('Fixed')} />
@@ -188,6 +190,9 @@ function DateFields({
     </>
   );
 }
+
+/** As the list of languages shows it first; slides would take that of their own text. */
+const inShownLanguage = (): FooterDate => ({ ...todaysDate, lang: languageChoices(undefined)[0]!.value });
 
 type UpdatedDate = Extract<FooterDate, { readonly updates: true }>;
 
