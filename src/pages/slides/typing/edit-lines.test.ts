@@ -141,6 +141,17 @@ test('only the selected letters change their look, and equal neighbors become on
   );
 });
 
+test('what is typed behind or below an enlarged equation is as large', () => {
+  const equation = { ...line('x'), runs: [{ text: 'x', equation: '<m:oMath/>' }] };
+  const enlarged = formatCharacters([equation], { start: at('0:0'), end: at('0:1') }, () => ({
+    fontSize: 32,
+  }));
+  for (const typed of ['is', '\nis']) {
+    const { lines } = replaceText(enlarged, range('0:1'), typed);
+    assert.equal(lines.at(-1)!.runs.at(-1)!.fontSize, 32);
+  }
+});
+
 test('copied paragraphs come back where they are pasted', () => {
   const copied = cutLines([line('ab*cd*'), line('ef')], range('0:1 1:1'));
   assert.deepEqual(marked(copied), ['b*cd*', 'e']);

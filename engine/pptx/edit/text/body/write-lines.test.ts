@@ -233,6 +233,16 @@ test('text behind an equation looks as the end of its paragraph says', () => {
   }
 });
 
+test('an enlarged equation enlarges the end of its paragraph, and with it what is typed next', () => {
+  const math = (size: number) =>
+    `<a14:m><m:oMath><m:r><a:rPr sz="${size}"/><m:t>x</m:t></m:r></m:oMath></a14:m>`;
+  const after = edited(
+    `<a:p>${math(1800)}<a:endParaRPr lang="en-US"/></a:p>`,
+    ([line]) => formatCharacters([line!], wholeLine(line!), () => ({ fontSize: 32 })) as Line[],
+  );
+  assert.equal(after, `<a:p>${math(3200)}<a:endParaRPr lang="en-US" sz="3200"/></a:p>`);
+});
+
 test('a new field is one in the file, and a date follows the language of its text', () => {
   const [line] = [`<a:p>${run('Page ')}</a:p>`];
   const number = { text: '4', fieldType: 'slidenum', lang: 'en-US' };

@@ -297,6 +297,8 @@ class SourceText {
 
   /** The properties of the paragraph's end, which also tell how text looks that is typed into an empty paragraph. */
   #mark(line: SlideTextLine, model: StoredParagraph | undefined, start: number): LosslessNode | undefined {
+    const isEquation = line.runs.length > 0 && line.runs.every(run => run.equation);
+    if (isEquation && model) return this.#patched(markOf(model), line, line.level, 'endParaRPr');
     if (lengthOf(line) > 0) return model?.mark && cloneTree(model.mark);
     const wasEmpty = model === undefined || lengthOf(model.line) === 0;
     const look = line.runs[0] ?? line;

@@ -84,7 +84,10 @@ export function formatCharacters(
     const to = index === end.paragraph ? end.offset : line.text.length;
     if (line.runs.length === 0) return { ...line, ...change(line, line) };
     if (from === to) return line;
-    return lineOf(line, [
+    // Equations lend their look to no text, so what is typed behind them takes the paragraph's.
+    const isWhole = to - from === line.text.length;
+    const own = isWhole && line.runs.every(run => run.equation) ? { ...line, ...change(line, line) } : line;
+    return lineOf(own, [
       ...runsBetween(line, 0, from),
       ...runsBetween(line, from, to).map(run => ({ ...run, ...change(run, line) })),
       ...runsBetween(line, to, Number.POSITIVE_INFINITY),
