@@ -19,26 +19,43 @@ const bold = [
   347, 537, 473, 745, 459, 474, 397, 344, 475, 344, 498,
 ];
 
-/** How wide other families are beside it, regular and bold. */
+/** The same of Arial, as wide as which most other families are. */
+const arial = [
+  278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556,
+  556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667, 611, 778, 722, 278,
+  500, 667, 556, 833, 722, 778, 667, 778, 722, 667, 611, 722, 667, 944, 667, 667, 611, 278, 278, 278, 469,
+  556, 333, 556, 556, 500, 556, 556, 278, 556, 556, 222, 222, 500, 222, 833, 556, 556, 556, 556, 333, 500,
+  278, 556, 500, 722, 500, 500, 500, 334, 260, 334, 584,
+];
+const boldArial = [
+  278, 333, 474, 556, 556, 889, 722, 238, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556,
+  556, 556, 556, 556, 556, 333, 333, 584, 584, 584, 611, 975, 722, 722, 722, 722, 667, 611, 778, 722, 278,
+  556, 722, 611, 833, 722, 778, 667, 778, 722, 667, 611, 722, 667, 944, 667, 667, 611, 333, 278, 333, 584,
+  556, 333, 556, 611, 556, 611, 556, 333, 611, 611, 278, 278, 556, 278, 889, 611, 611, 611, 611, 389, 556,
+  333, 611, 556, 778, 556, 556, 500, 389, 280, 389, 584,
+];
+
+/** How wide other families are beside the first, regular and bold. */
 const families: readonly (readonly [names: RegExp, regular: number, bold: number])[] = [
   [/^(?:calibri|carlito|candara|corbel|gill sans)/i, 1, 1],
   [/narrow|condensed/i, 0.9, 0.94],
-  [/^(?:cambria|caladea|times|liberation serif|garamond|constantia|bodoni|baskerville)/i, 1, 1.06],
+  [/^(?:cambria|caladea|times|liberation serif|garamond|constantia|bodoni|baskerville)/i, 1.04, 1.08],
   [/^(?:verdana|century gothic|montserrat|lucida|dejavu)/i, 1.26, 1.34],
   [/courier|consolas|\bmono\b/i, 1.4, 1.38],
 ];
-/** Most are as wide as Arial. */
-const others = [1.09, 1.14] as const;
 
 /** For texts in a family; in the sans serif that most diagrams use without one. */
 export function widthsIn(family: string | undefined): TextWidths {
   if (!family) return usualWidths;
-  const [, regular, bold] = families.find(([names]) => names.test(family)) ?? ['', ...others];
+  const known = families.find(([names]) => names.test(family));
+  if (!known) return (text, isBold) => widthOf(text, isBold ? boldArial : arial);
+  const [, regular, bold] = known;
   return (text, isBold) => usualWidths(text, isBold) * (isBold ? bold : regular);
 }
 
-export const usualWidths: TextWidths = (text, isBold) => {
-  const widths = isBold ? bold : regular;
+export const usualWidths: TextWidths = (text, isBold) => widthOf(text, isBold ? bold : regular);
+
+function widthOf(text: string, widths: readonly number[]): number {
   let width = 0;
   for (const letter of text.normalize('NFD')) {
     const code = letter.codePointAt(0)!;
@@ -47,4 +64,4 @@ export const usualWidths: TextWidths = (text, isBold) => {
     width += widths[code - 32] ?? (letter > '\u2e80' ? 1000 : 500);
   }
   return width / 1000;
-};
+}
