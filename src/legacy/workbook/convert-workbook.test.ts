@@ -104,6 +104,19 @@ test('formulas are calculated on opening where another program saved the workboo
   assert.deepEqual([calculates(), calculates(excel)], [true, false]);
 });
 
+test('each look of cells has one name, also where the file gives it several', () => {
+  const named = (xf: number, name: string) => record(0x293, word(xf), text(name));
+  const { book } = opened({ book: [named(0, 'Twin'), named(1, 'Mine')], sheets: { One: [] } });
+  const styles = new TextDecoder().decode(book.package.bytes('xl/styles.xml'));
+  assert.deepEqual(
+    [...styles.matchAll(/<cellStyle name="(\w+)" xfId="(\d)"/g)].map(([, name, xf]) => [name, xf]),
+    [
+      ['Normal', '0'],
+      ['Mine', '1'],
+    ],
+  );
+});
+
 test('a sheet keeps its own page, whatever its custom views have', () => {
   const view = [record(0x1aa, new Uint8Array(64)), record(0x14, text('&CTheirs')), record(0x1ab, word(1))];
   const { book } = opened({ sheets: { One: [record(0x14, text('&COurs')), ...view] } });

@@ -223,14 +223,17 @@ export class Styles {
     ].join('');
   }
 
+  /** Each look has one name: programs that count the names would miss a look for the second one. */
   #namedStyles(): readonly string[] {
     const names = new Set<string>();
+    const named = new Set<number>();
     const styles: string[] = [];
     for (const style of [{ xf: 0, builtIn: 0 } as OldStyle, ...this.#book.styles]) {
       const name = styleName(style);
       const xfId = this.#styleOf.get(style.xf);
-      if (!name || xfId === undefined || names.has(name.toLowerCase())) continue;
+      if (!name || xfId === undefined || named.has(xfId) || names.has(name.toLowerCase())) continue;
       names.add(name.toLowerCase());
+      named.add(xfId);
       const iLevel = style.builtIn === 1 || style.builtIn === 2 ? style.level : undefined;
       const ids = attributes({ xfId, builtinId: style.builtIn, iLevel });
       styles.push(`<cellStyle name="${escapeXml(escapedText(name))}"${ids}/>`);
