@@ -60,7 +60,7 @@ export const objectKinds = {
   }),
   edit_chart: kind<{ readonly chart: string; readonly data?: DataTable; readonly change?: ChartEdit }>({
     fields: { chart: requireString, data: optional(dataTable), change: optional(record(chartEditChecks)) },
-    help: 'Changes a chart, by its name. `data` are new numbers for it, as insert_chart takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+    help: 'Changes a chart, by its name. `data` are new numbers for it, as insert_chart takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels ({ showPercent: true }), series:0/point:2 …',
     step: () => tr('Format Chart'),
     command: ({ chart, ...edit }, document) => editChart(placeNamed(document, chart), edit),
     anywhere: always,

@@ -76,7 +76,7 @@ export const chartKinds = {
       );
       if (link) showChart(scope, slide, frameId, link);
     },
-    help: 'Changes a chart. `data` are new numbers for it, row by row as chart.insert takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+    help: 'Changes a chart. `data` are new numbers for it, row by row as chart.insert takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels ({ showPercent: true }), series:0/point:2 …',
     example: { frameId: 'growth', change: { elements: { title: { text: 'Growth' } } } },
   }),
 };

@@ -51,7 +51,7 @@ export const chartKinds = {
   }),
   edit_chart: kind<{ readonly chart: string; readonly change: ChartEdit }>({
     fields: { chart: requireString, change: record(chartEditChecks) },
-    help: 'Changes a chart, by its name: `change` may hold form, series ([{ name, categories, values }] as "=Sheet1!$B$2:$B$9"), switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max, numberFormat }), series:0 ({ fill }), series:0/labels, series:0/point:2, series:0/trendline:0 …',
+    help: 'Changes a chart, by its name: `change` may hold form, series ([{ name, categories, values }] as "=Sheet1!$B$2:$B$9"), switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max, numberFormat }), series:0 ({ fill }), series:0/labels ({ showPercent: true }), series:0/point:2, series:0/trendline:0 …',
     step: () => tr('Format Chart'),
     run(editor, { sheet, chartSheet = sheet }, { chart, change }) {
       const id = idNamed(editor, chartSheet, geometryOf(editor, sheet), chart);
