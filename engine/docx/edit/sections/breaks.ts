@@ -49,8 +49,8 @@ export const insertSectionBreak =
   (type: SectionBreak): WordCommand =>
   edit => {
     const { prefix } = edit;
-    const control = endedControl(edit);
-    if (!control) requireBody(edit, edit.range.start.paragraph);
+    const [control, table] = [endedControl(edit), begunTable(edit)];
+    if (!control && !table) requireBody(edit, edit.range.start.paragraph);
     const [index = 0] = selectedSections(edit);
     const section = writeSection(edit, index);
     const copy = copiedSection(section);
@@ -61,6 +61,7 @@ export const insertSectionBreak =
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });
     settle();
     if (control) return { anchor: { paragraph: endBehind(edit, control, copy), offset: 0 } };
+    if (table) return endBefore(edit, table, copy);
     const isAtStart = edit.range.start.offset === 0;
     const ended = { content: [], ...(isAtStart && ownParagraph(edit)) };
     const { paragraphs, caret } = replaceWith(edit, edit.range, [ended, { content: [] }]);
@@ -78,6 +79,20 @@ function endedControl({ document, selection, range }: WordEdit): LosslessNode | 
   if (!isEnd || !control || !hasLocalName(control, 'sdt')) return undefined;
   const next = document.paragraph(paragraph + 1) && document.pathOf(paragraph + 1);
   return next?.includes(control) ? undefined : control;
+}
+
+/** The table of the body with whose first text the selection begins: all of it goes into the next section. */
+function begunTable({ document, range: { start } }: WordEdit): LosslessNode | undefined {
+  const table = document.pathOf(start.paragraph)[document.bodyPath.length];
+  if (start.offset > 0 || !table || !hasLocalName(table, 'tbl')) return undefined;
+  const isFirst = start.paragraph === 0 || !document.pathOf(start.paragraph - 1).includes(table);
+  return isFirst && document.story.address === BODY ? table : undefined;
+}
+
+function endBefore(edit: WordEdit, table: LosslessNode, section: LosslessNode): undefined {
+  const { prefix, body } = edit;
+  const end = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, [section])]);
+  body.children.splice(body.children.indexOf(edit.current(table)), 0, end);
 }
 
 /** Ends the section in a paragraph behind the control, and gives the one with which the next begins. */

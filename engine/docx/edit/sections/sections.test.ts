@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { setUpNotes } from '#docx/edit/notes/note-options.ts';
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
@@ -60,6 +61,16 @@ test('a page that was turned while changes are tracked can be turned back in the
   turn('landscape');
   turn('portrait');
   assert.doesNotMatch(stored()!, /Change/);
+});
+
+test('a section that is to begin in the first cell of a table has all of the table', () => {
+  const cell = (text: string) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid><w:tr>${cell('a')}${cell('b')}</w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p/>${table}<w:p/>`)));
+  assert.throws(() => session.run('', insertSectionBreak('nextPage'), { on: caretAt(2, 0) }), /in a table/);
+  session.run('', insertSectionBreak('nextPage'), { on: caretAt(1, 0) });
+  session.run('', setUpPages({ orientation: 'landscape' }), { on: caretAt(2, 0) });
+  assert.match(serialize(session.document.tree), /<w:body><w:p\/><w:p><w:pPr><w:sectPr.*<w:tbl>.*landscape/s);
 });
 
 test('a section break or columns that the review takes back leave the pages as they were', () => {
