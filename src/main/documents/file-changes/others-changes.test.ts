@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -57,8 +57,16 @@ test('a clean document takes what another program wrote; an unsaved one is told 
   await here.page.ask(IPC.edited, undone);
   assert.equal(here.record().dirty, true);
   const save = { docId: here.docId, editGeneration: 1, bytes: bytesOf('mine'), automatic: true };
+  // No version can be kept, and what the other program wrote is nowhere else.
+  rmSync(join(here.data, 'versions'), { recursive: true });
+  writeFileSync(join(here.data, 'versions'), '');
   assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
   assert.equal(readFileSync(here.path, 'utf8'), 'mine');
+  const beside = readdirSync(here.folder).filter(name => name.startsWith('notes (before saving'));
+  assert.deepEqual(
+    beside.map(name => readFileSync(join(here.folder, name), 'utf8')),
+    ['three'],
+  );
 });
 
 test('a letter typed while a reload was under way is kept, and the reload becomes a conflict', async () => {

@@ -20,6 +20,7 @@ import {
 import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
 import type { Versions } from '#main/documents/versions/versions.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
+import { keepBeside } from '#main/files/atomic/keep-beside.ts';
 import { writeStaged } from '#main/files/atomic/write.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
@@ -222,19 +223,24 @@ export class Saving {
     data: FileContent,
     { automatic, beforeCommit }: { readonly automatic: boolean; readonly beforeCommit: () => Promise<void> },
   ): Promise<(end: WriteEnd) => void> {
+    // What another program wrote is nowhere else: it is kept, however soon it comes after the last version.
+    const isOwn = path === doc.filePath && doc.acceptedConflictStamp === undefined;
+    const replaced = async (backup: string) => {
+      try {
+        await this.#parts.versions.keep(path, backup, automatic && isOwn);
+      } catch (error) {
+        // Such as a full disk, which needn't be the file's own.
+        if (!isOwn) await keepBeside(backup, path);
+        throw error;
+      }
+    };
     if (path !== doc.filePath) {
-      const replaced = (backup: string) => this.#parts.versions.keep(path, backup, false);
       await writeStaged(path, piecesOf(data), { beforeCommit, replaced });
       return () => {};
     }
     const endWrite = noteOwnWrite(doc, data);
-    // What another program wrote is nowhere else: it is kept, however soon it comes after the last version.
-    const isOwn = doc.acceptedConflictStamp === undefined;
     try {
-      await writeStaged(path, piecesOf(data), {
-        beforeCommit,
-        replaced: backup => this.#parts.versions.keep(path, backup, automatic && isOwn),
-      });
+      await writeStaged(path, piecesOf(data), { beforeCommit, replaced });
       return endWrite;
     } catch (error) {
       const written = error instanceof AtomicWriteError && error.committed;

@@ -1,9 +1,8 @@
 // Replaces a file whole or not at all. The new bytes are written and synced beside the destination, then renamed
 // over it, so that a crash, a full disk or a pulled plug leaves either the old file or the new one.
 import { constants } from 'node:fs';
-import { copyFile, type FileHandle, link, open, rename, rm } from 'node:fs/promises';
-import { basename, dirname, extname, join, resolve } from 'node:path';
-import { fittingName } from '#main/files/fitting-name.ts';
+import { copyFile, type FileHandle, link, open, rm } from 'node:fs/promises';
+import { basename, dirname, resolve } from 'node:path';
 import { Turns } from '#shared/turns.ts';
 import { tr } from '#types/tr.ts';
 import { AtomicWriteError, type WriteOutcome } from './atomic-write-error.ts';
@@ -16,6 +15,7 @@ import {
   putInPlace,
 } from './destination.ts';
 import { rememberCommitted, statOrNone } from './file-identity.ts';
+import { keepBeside } from './keep-beside.ts';
 import { lockDestination } from './lock.ts';
 import { backupPath, temporaryPath } from './names.ts';
 import { writing } from './writing-now.ts';
@@ -207,17 +207,7 @@ async function outcomeOf(path: string, progress: Progress): Promise<WriteOutcome
     await rm(backup, { force: true }).catch(() => {});
     return known;
   }
-  const extension = extname(path);
-  const stem = basename(path, extension);
-  const recoveryPath = join(
-    dirname(path),
-    `${fittingName(stem, 180)} (${tr('before saving')} ${new Date().toISOString().replace(/:/g, '.').slice(0, 19)})${extension}`,
-  );
-  const renamed = await rename(backup, recoveryPath).then(
-    () => true,
-    () => false,
-  );
-  return { ...known, recoveryPath: renamed ? recoveryPath : backup };
+  return { ...known, recoveryPath: await keepBeside(backup, path) };
 }
 
 function alreadyThere(path: string): Error {
