@@ -180,14 +180,24 @@ export class FormulaIndex {
   afterMovedLines(host: WorkbookHost, move: LineMove): FormulaIndex {
     const index = new FormulaIndex(host);
     for (const run of this.all()) {
+      let above: FormulaRun | undefined;
+      const close = () => above && index.#runs(above.sheet, above.column).push(index.#file(above));
       for (const { column, from, to } of movedStretches(run, move)) {
         const cell = host.grid(run.sheet).at(from, column);
         const program = cell && index.#programOf(cell);
         if (!program) continue;
         const reads = index.#readsOf(program, run.sheet, from, column);
-        const own = { program, reads, output: outputOf(cell, program), blocked: isBlocked(cell) };
-        index.#runs(run.sheet, column).push(index.#file({ sheet: run.sheet, column, from, to, ...own }));
+        const output = outputOf(cell, program);
+        // Mostly they parted for nothing, and thousands of runs would each be asked about every change.
+        const goesOn = above?.to === from - 1 && above.program === program && above.reads === reads;
+        if (above && goesOn && !output && !above.output) {
+          above = { ...above, to };
+          continue;
+        }
+        close();
+        above = { sheet: run.sheet, column, from, to, program, reads, output, blocked: isBlocked(cell) };
       }
+      close();
     }
     return index;
   }
