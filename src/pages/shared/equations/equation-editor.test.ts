@@ -40,6 +40,27 @@ test('Tab leads through the boxes of an equation, then to the next cell of a tab
   }
 });
 
+test('who asks for an equation within one goes on behind it, or puts a formula into it', () => {
+  for (const [formula, inserted, expected] of [
+    ['a+b', undefined, ['finish', 'leaves by 1']],
+    ['a+b', 'c/d', ['insert']],
+    // A box that waits for its first sign stays open.
+    [undefined, undefined, []],
+  ] as const) {
+    const zone = zoneOf(newDrawnEquation(formula, false));
+    const done: string[] = [];
+    const editor = new EquationEditor({
+      equation: { zone, selection: { focus: new MathPlaces(zone).all[0]! }, carets: [] },
+      select: () => assert.fail(),
+      write: input => void done.push(...Object.keys(input)),
+      leave: by => void done.push(`leaves by ${by}`),
+      remove: () => assert.fail(),
+    });
+    assert.equal(editor.insert(inserted), true);
+    assert.deepEqual(done, expected);
+  }
+});
+
 test('Select All takes an equation from its first sign to its last, also where those are fractions', () => {
   for (const formula of ['a+b', 'a/b', 'a/b+c/d']) {
     const zone = zoneOf(newDrawnEquation(formula, false));

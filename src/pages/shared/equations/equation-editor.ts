@@ -81,6 +81,20 @@ export class EquationEditor {
     return true;
   }
 
+  /**
+   * Answers whoever asks for an equation while the caret is in one: a formula becomes part of that, and without one the
+   * text goes on behind it. `false` where no equation is open.
+   */
+  insert(formula?: string): boolean {
+    if (!this.isOpen) return false;
+    if (formula !== undefined) this.#host.write({ insert: formula });
+    else if (!this.isNew) {
+      this.#host.write({ finish: true });
+      this.#host.leave(1);
+    }
+    return true;
+  }
+
   #delete(equation: OpenEquation, isForward: boolean): void {
     // Of an empty equation there is nothing left to delete but itself.
     if (isEmpty(equation)) this.#host.remove();

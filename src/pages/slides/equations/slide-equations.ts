@@ -249,6 +249,7 @@ export class SlideEquations implements EquationHost, EquationSource {
 
   /** Puts an equation into the open text, or into a box of its own that fits it. */
   insert(formula?: string): void {
+    if (this.editor.insert(formula)) return;
     const { open } = this.#view.typing;
     if (open) this.#insertIn(open, formula);
     else void this.#insertBox(formula);

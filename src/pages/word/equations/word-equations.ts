@@ -240,6 +240,7 @@ export class WordEquations implements EquationHost, EquationSource {
 
   /** Puts a new equation at the caret, and the caret into it. */
   insert(formula?: string): void {
+    if (this.editor.insert(formula)) return;
     const view = this.#view;
     const equation: NewEquation = formula === undefined ? {} : { text: formula };
     if (!view.editOnce(tr('Insert Equation'), insertEquation(equation))) return;
