@@ -14,6 +14,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { p, shownTable as shown, tableXml } from '#test-support/documents/word-tables.ts';
@@ -58,6 +59,22 @@ function edited(body: string, selection: WordSelection, ...commands: readonly Wo
 const over = (from: number, to: number): WordSelection => ({
   anchor: { paragraph: from, offset: 0 },
   focus: { paragraph: to, offset: 0 },
+});
+
+test('the heading of a new column is bold as the one beside it, and rows below a heading aren’t', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  runRecord(session, {
+    op: 'insert_markdown',
+    after: 0,
+    markdown: '| Item | Cost |\n|---|---|\n| Lamp | 5 |',
+  });
+  runRecord(session, { op: 'insert_columns', paragraph: 2, side: 'after' });
+  runRecord(session, { op: 'set_text', paragraph: 3, text: 'Share' });
+  runRecord(session, { op: 'set_text', paragraph: 6, text: 'all' });
+  runRecord(session, { op: 'insert_rows', paragraph: 1, side: 'after' });
+  runRecord(session, { op: 'set_text', paragraph: 4, text: 'Bell' });
+  const bold = [3, 4, 9].map(at => /<w:b\/>/.test(serialize(session.document.paragraphs[at]!.node)));
+  assert.deepEqual(bold, [true, false, false]);
 });
 
 test('commands change rows, columns and cells', () => {

@@ -1,12 +1,14 @@
 // Columns come and go, and cells by themselves.
-import { remove } from '#core/lossless/edit.ts';
+import { removeChildren, setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, remove } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellSlot, removeRowCells } from '#docx/edit/tables/grid/change-rows.ts';
 import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
-import { cellsToChange } from '#docx/edit/tables/grid/table-at.ts';
+import { cellsToChange, paragraphsBelow } from '#docx/edit/tables/grid/table-at.ts';
 import {
   type CellRange,
   cellSpan,
@@ -89,10 +91,23 @@ function insertInRow(
     return [];
   }
   const cells = Array.from({ length: count }, () => cellLike(beside.cell, prefix));
-  for (const cell of cells) setSpan(cell, 1, prefix);
+  for (const cell of cells) {
+    setSpan(cell, 1, prefix);
+    takeTextLook(cell, beside.cell, prefix);
+  }
   const slot = cellSlot(beside.row, beside.cell, beside === left ? 'after' : 'before');
   slot.holder.children.splice(slot.index, 0, ...cells);
   return cells;
+}
+
+/** The heading of a new column looks like those beside it, also where only their letters are bold. */
+function takeTextLook(cell: LosslessNode, beside: LosslessNode, prefix: string): void {
+  const [paragraph] = paragraphsBelow(cell);
+  const look = first(walk(beside, 'r')[0], 'rPr');
+  if (!look || first(look, 'rStyle') || first(first(paragraph, 'pPr'), 'rPr')) return;
+  const copy = cloneTree(look);
+  removeChildren(copy, 'rPrChange', 'ins', 'del');
+  setChild(ensure(paragraph!, `${prefix}:pPr`), copy);
 }
 
 function setFree(row: LosslessNode, side: 'gridBefore' | 'gridAfter', columns: number, prefix: string): void {
