@@ -104,6 +104,10 @@ test('cells keep their format, and formats decide what is text', () => {
   formatRange(editor, sheet, { top: 1, left: 2, bottom: 1048576, right: 2 }, { numberFormat: '0%' });
   enter('B9', '5');
   assert.equal(shown('B9'), '5%');
+  formatRange(editor, sheet, { top: 1, left: 4, bottom: 9, right: 4 }, { numberFormat: '# ?/?' });
+  enter('D1', '1/2');
+  enter('D2', '-3/4');
+  assert.deepEqual([at('D1')?.value, at('D2')?.value], [0.5, -0.75]);
   enter('C1', '1/2/2024');
   enter('C2', '=C1+1');
   assert.equal(shown('C2'), '1/3/2024');

@@ -59,7 +59,7 @@ export function setInput(
     const { locale, formulaLanguage } = options;
     const typed = asText
       ? parseCellInput(`'${text}`)
-      : parseCellInput(text, book.date1904, locale, formulaLanguage);
+      : parseCellInput(asFraction(text, before), book.date1904, locale, formulaLanguage);
     const isName = typed.kind === 'value' && isHeader(editor.sheet(ref), row, column);
     const input: CellInput = isName && !typed.quoted ? { kind: 'value', value: text, valueType: 's' } : typed;
     const blank = emptied(before);
@@ -96,6 +96,12 @@ export function setInput(
     const formatted = Object.keys(patch).length > 0 ? restyled(editor, entered, patch) : entered;
     editor.putCell(ref, book.calculation.precisionAsDisplayed ? asShown(formatted) : formatted);
   });
+}
+
+/** In a cell that shows fractions, "1/2" is a half, elsewhere a day. */
+function asFraction(text: string, { style }: Cell): string {
+  const found = /^\s*(-?)(\d+\/\d+)\s*$/.exec(text);
+  return found && /[?#0] *\/ *[?#\d]/.test(style.numberFormat) ? `${found[1]}0 ${found[2]}` : text;
 }
 
 /** Whether the cell names a column of a table, which only a text does: "Jan-26" is no day there. */
