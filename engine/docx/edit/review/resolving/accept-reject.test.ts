@@ -520,6 +520,13 @@ test('rejected lines leave no look behind in the paragraphs beside them', () => 
   const edits: readonly (readonly [WordSelection, (session: WordEditorSession) => void])[] = [
     [caretAt(3, 0), session => runRecord(session, { op: 'insert_caption', label: 'Figure' }, { track })],
     [
+      caretAt(3, 0),
+      session => {
+        session.run('', replaceSelection('new'), { track: { author: 'Bob' } });
+        runRecord(session, { op: 'insert_markdown', after: 3, markdown: '- item' }, { track });
+      },
+    ],
+    [
       { anchor: { paragraph: 0, offset: 3 }, focus: { paragraph: 1, offset: 3 } },
       session => session.run('', newParagraph, { track }),
     ],

@@ -265,7 +265,7 @@ function resolveMerge(properties: LosslessNode, { accept, isChosen, context }: R
 /** A record of earlier properties goes, or they take the place of the present ones. */
 function resolveProperties(properties: LosslessNode, resolution: Resolution): void {
   const record = elements(properties).find(each => /Change$/.test(localName(each)));
-  if (!record) return;
+  if (!record || !withLater(record).some(resolution.isChosen)) return;
   if (!withLater(record).every(resolution.isChosen)) {
     settleLook(properties, record, resolution.isChosen, resolution.accept);
     return;
