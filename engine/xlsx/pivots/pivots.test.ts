@@ -299,6 +299,8 @@ test('a report goes on with the columns of its table when these get other names'
   runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'Answers', fields });
   runRecord(editor, { op: 'calculate_pivot', at: 'G3', name: 'Twice', formula: '=Q1*2' });
   runRecord(editor, { op: 'insert_slicer', at: 'G3', field: 'Town' });
+  const asking = '=GETPIVOTDATA("Sum of Q1",$G$3,"Town","Rome")';
+  runRecord(editor, { op: 'set_cells', at: 'M1', values: [[asking]] });
   runRecord(editor, { op: 'set_cells', at: 'A1', values: [['City', "How's it?"]] });
   runRecord(editor, { op: 'set_cells', at: 'B2', values: [[4]] });
   runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
@@ -308,6 +310,7 @@ test('a report goes on with the columns of its table when these get other names'
     ['Rome', 5, 10],
     ['Grand Total', 9, 18],
   ]);
+  assert.equal(valueAt(editor, 1, 13), 5);
   runRecord(editor, { op: 'choose_slicer', slicer: 'Town', items: ['Rome'] });
   assert.equal(valueAt(editor, 5, 9), 10);
 });

@@ -9,6 +9,7 @@ import { withRenamedFields } from '#xlsx/pivots/layout/calculated-fields.ts';
 import { allReports, cacheOf } from '#xlsx/pivots/reports.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { cachesOf, connectedReports } from '#xlsx/slicers/frame-parts.ts';
+import { renameAskedFields } from './asked-fields.ts';
 
 /** The new names by the old ones in small letters. */
 type Renamed = ReadonlyMap<string, string>;
@@ -20,6 +21,7 @@ export function renameSourceFields(step: WorkbookStep, table: string, renamed: R
     return source !== undefined && 'name' in source && source.name.toLowerCase() === table.toLowerCase();
   };
   const caches = new Set(allReports(step.book).flatMap(({ cache }) => (cache && isOwn(cache) ? cache : [])));
+  if (caches.size === 0) return;
   for (const cache of caches) {
     editPart(step, cache, root =>
       elements(first(root, 'cacheFields'), 'cacheField')
@@ -32,12 +34,13 @@ export function renameSourceFields(step: WorkbookStep, table: string, renamed: R
         .includes(true),
     );
   }
-  for (const frames of caches.size > 0 ? (['slicer', 'timeline'] as const) : []) {
+  for (const frames of ['slicer', 'timeline'] as const) {
     for (const part of cachesOf(step.book, frames)) {
       const [report] = connectedReports(step.book, step.book.package.xml(part));
       if (isOwn(report?.cache)) editPart(step, part, root => rename(root, 'sourceName', renamed));
     }
   }
+  renameAskedFields(step, caches, renamed);
 }
 
 function rename(element: LosslessNode, name: string, renamed: Renamed): boolean {
