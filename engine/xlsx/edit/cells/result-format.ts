@@ -61,16 +61,31 @@ export function resultFormat(book: Workbook, sheet: Sheet, formula: string): str
   const hasAmounts = found.some(({ code }) => !isShare(code));
   const isPlainNumber = givesPlainHours(expr);
   const isDate = datesIn(expr, ref => isCalendarFormat(codeOf(ref))) !== 0;
+  const cancelled = [isMeasured, isTime].filter(isUnit => powerOf(expr, ref => isUnit(codeOf(ref))) === 0);
   const taken = found.find(
     ({ code, isFactor }) =>
       code !== 'General' &&
       code !== '@' &&
       !(isFactor && hasAmounts && isShare(code)) &&
       !(isPlainNumber && hours.test(code)) &&
+      !cancelled.some(isUnit => isUnit(code)) &&
       (isDate || !isCalendarFormat(code)),
   )?.code;
   // Hours that are added up can exceed a day.
   return taken !== undefined && isAmount(expr) ? taken.replace(hours, '[h]$1') : taken;
+}
+
+/** Money, or another unit that the format names. */
+const isMeasured = (code: string) => /["$€£¥]/.test(code);
+const isTime = (code: string) => hours.test(code);
+
+/** How often a unit is multiplied with itself in the result: not at all in one amount divided by another. */
+function powerOf(node: FormulaNode, hasUnit: (ref: FormulaReference) => boolean): number {
+  if (node.k === 'ref') return hasUnit(node.ref) ? 1 : 0;
+  const parts = partsOf(node).map(each => powerOf(each, hasUnit));
+  if (node.k === 'bin' && node.op === '/') return parts[0]! - parts[1]!;
+  if (node.k === 'bin' && node.op === '*') return parts[0]! + parts[1]!;
+  return Math.max(0, ...parts);
 }
 
 /** How many dates are left when those that are taken from others are counted off: none in a number of days. */
