@@ -12,6 +12,7 @@ export function answerLinkedFiles(
   const files = new LinkedFiles(host);
   messages.answer(IPC.linkedFileStates, ({ docId, targets }) => files.states(docId, targets));
   messages.answer(IPC.openSources, ({ docId, targets }) => files.openSources(docId, targets));
+  messages.answer(IPC.savedAddresses, ({ docId, targets }) => files.savedAddresses(docId, targets));
   messages.answer(IPC.sourceAddress, ({ docId, source }) => files.addressOf(docId, source));
   messages.answer(IPC.readLinkedFile, ({ docId, target, isTyped = false }, { window }) =>
     files.read(docId, isTyped ? files.typedAddress(docId, target) : target, window),

@@ -156,7 +156,9 @@ test('saved into another folder, a document goes on taking its content from the 
   const whole = linkedFileAddress(join(folder, 'data.xlsx'), null);
   assert.equal(await savedAddress(away, true), whole);
   assert.equal(await savedAddress(away, false), whole);
-  assert.deepEqual(await page.ask(IPC.linkedFileStates, { docId: moved, targets: ['data.xlsx'] }), ['there']);
+  const asked = { docId: moved, targets: ['data.xlsx'] };
+  assert.deepEqual(await page.ask(IPC.linkedFileStates, asked), ['there']);
+  assert.deepEqual(await page.ask(IPC.savedAddresses, asked), [whole], 'the pane names its folder');
   file('away/near.xlsx', workbook(5));
   here.dialogs.buttons.push('Open');
   const near = await page.ask(IPC.readLinkedFile, { docId: moved, target: 'near.xlsx', isTyped: true });

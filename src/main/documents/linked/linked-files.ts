@@ -53,6 +53,15 @@ export class LinkedFiles {
     return targets.map(target => this.#find(docId, target).source?.docId ?? null);
   }
 
+  savedAddresses(docId: string, targets: readonly string[]): readonly string[] {
+    const doc = this.#host.desk.registry.get(docId);
+    if (!doc || addressedFrom(doc) === doc.filePath) return targets;
+    return targets.map(target => {
+      const { path } = this.#find(docId, target);
+      return path === undefined ? target : linkedFileAddress(path, doc.filePath);
+    });
+  }
+
   addressOf(docId: string, source: string): string | null {
     const { registry } = this.#host.desk;
     const [doc, { filePath } = { filePath: null }] = [registry.get(docId), registry.get(source)];

@@ -8,6 +8,8 @@ import type { DocumentLink, LinkEditor, LinkedWorkbook } from './link-editor.ts'
 /** A file with all that the document takes from it. */
 export interface LinkSource {
   readonly target: string;
+  /** As the document would name it now. */
+  readonly address: string;
   readonly links: readonly DocumentLink[];
   readonly state: LinkedFileState;
 }
@@ -32,8 +34,17 @@ export class LinkDesk {
     const byTarget = Map.groupBy(await this.#editor.links(), ({ target }) => target);
     const targets = [...byTarget.keys()];
     if (targets.length === 0) return [];
-    const states = await kestro().request(IPC.linkedFileStates, { docId: this.#editor.docId, targets });
-    return targets.map((target, at) => ({ target, links: byTarget.get(target)!, state: states[at]! }));
+    const asked = { docId: this.#editor.docId, targets };
+    const [states, addresses] = await Promise.all([
+      kestro().request(IPC.linkedFileStates, asked),
+      kestro().request(IPC.savedAddresses, asked),
+    ]);
+    return targets.map((target, at) => ({
+      target,
+      address: addresses[at]!,
+      links: byTarget.get(target)!,
+      state: states[at]!,
+    }));
   }
 
   async updateAll(): Promise<void> {

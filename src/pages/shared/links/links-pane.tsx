@@ -33,11 +33,9 @@ function shownAddress(target: string): string {
 }
 
 /** Where the file lies: a copy of it may lie elsewhere. */
-function folderOf({ target }: LinkSource): string {
-  const address = shownAddress(target);
-  const folder = address
-    .slice(0, address.length - fileNameOf(address).length)
-    .replace(/^file:\/\/(?=\/)/i, '');
+function folderOf({ address }: LinkSource): string {
+  const shown = shownAddress(address);
+  const folder = shown.slice(0, shown.length - fileNameOf(shown).length).replace(/^file:\/\/(?=\/)/i, '');
   return folder || tr('In the folder of this document');
 }
 

@@ -32,6 +32,10 @@ export const linkedFileChannels = {
     { readonly docId: string; readonly targets: readonly string[] },
     readonly (string | null)[]
   >('linked:open-sources'),
+  /** The same files as the document names them from where it was saved last: its editor keeps the addresses that it opened. */
+  savedAddresses: request<{ readonly docId: string; readonly targets: readonly string[] }, readonly string[]>(
+    'linked:saved-addresses',
+  ),
   /** How the document names the file of another open one; null while that has none. */
   sourceAddress: request<{ readonly docId: string; readonly source: string }, string | null>(
     'linked:source-address',
