@@ -55,12 +55,15 @@ function writeCell(
   } else writeLines(body, before, lines, part);
 }
 
-/** Fills a table from a matrix of texts; without locked cells it gets as many rows and columns as the matrix has. */
+/**
+ * Fills a table from a matrix of texts; null leaves a cell as it is. Without locked cells it gets as many rows and columns as
+ * the matrix has.
+ */
 export function replaceTableValues(
   scope: EditScope,
   part: string,
   frameId: string,
-  values: readonly (readonly string[])[],
+  values: readonly (readonly (string | null)[])[],
   locked: readonly CellPosition[] = [],
 ): void {
   if (locked.length === 0) fitTo(scope, part, frameId, values);
@@ -70,8 +73,9 @@ export function replaceTableValues(
   editTable(scope, part, frameId, table => {
     cellsOf(table).forEach((cells, row) => {
       cells.forEach((_, column) => {
-        if (isLocked(row, column)) return;
-        const lines = (values[row]?.[column] ?? '').split(/\r\n|\r|\n/);
+        const { [column]: text = '' } = values[row] ?? [];
+        if (text === null || isLocked(row, column)) return;
+        const lines = text.split(/\r\n|\r|\n/);
         texts.push({ row, column, lines: lines.map(line => ({ text: line })) });
       });
     });
@@ -83,7 +87,7 @@ function fitTo(
   scope: EditScope,
   part: string,
   frameId: string,
-  values: readonly (readonly string[])[],
+  values: readonly (readonly (string | null)[])[],
 ): void {
   const lines = (count: number, wanted: number): TableLine[] =>
     Array.from({ length: wanted }, (_, index) => ({ source: index < count ? index : null }));

@@ -104,10 +104,10 @@ export const tableKinds = {
     step: () => tr('Table'),
     run(scope, operation) {
       const { frameId, values, lockedCells } = operation;
-      const texts = values.map(row => row.map(value => String(value ?? '')));
+      const texts = values.map(row => row.map(value => (value === null ? null : String(value))));
       replaceTableValues(scope, scope.partOf(operation), frameId, texts, lockedCells ?? []);
     },
-    help: 'Replaces the texts of a table.',
+    help: 'Replaces the texts of a table; null leaves a cell as it is, “” empties it.',
     example: {
       frameId: 'sales',
       values: [

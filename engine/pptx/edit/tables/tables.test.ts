@@ -107,6 +107,21 @@ const cases: readonly (readonly [
     'a  b / c+e2x1 . d / 2x1 . f',
   ],
   [
+    'a value that isn’t said stays, also beside a new column',
+    'ab/cd',
+    [
+      {
+        type: 'table.values',
+        ...at,
+        values: [
+          [null, '', 'x'],
+          ['y', null, null],
+        ],
+      },
+    ],
+    'a  x / y d ',
+  ],
+  [
     'values set rows and columns unless a cell is locked',
     'ab/cd',
     [
