@@ -212,6 +212,12 @@ test('what is typed and taken back while rows are still read is so in the file',
   }
 });
 
+const formulasIn = (file: string) => {
+  const [saved, part] = [new OfficePackage(readFileSync(file)), 'xl/drawings/drawing1.xml'];
+  const drawing = saved.has(part) ? Buffer.from(saved.bytes(part)).toString() : '';
+  return Array.from(drawing.matchAll(/<m:t>(.*?)<\/m:t>/g), ([, letters]) => letters);
+};
+
 const listIn = (file: string) => parseXlsx(readFileSync(file)).sheets[0].cells;
 const agree = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
 
@@ -278,6 +284,15 @@ test('a save right behind a command holds what it did, and who closes then is as
       await page.keyboard.press('Control+s');
       await eventually(() => saved(file), wanted);
     }
+    // Neither another equation nor the Save button takes the keyboard from the field of one.
+    for (const letters of ['12', '34']) {
+      await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+      await page.getByRole('button', { name: 'Equation', exact: true }).click();
+      await page.locator('.equation-field textarea:focus').waitFor();
+      await page.keyboard.type(letters);
+    }
+    await page.getByRole('button', { name: /^Save \(/ }).click();
+    await eventually(() => formulasIn(file), ['12', '34']);
     await page.getByRole('tab', { name: 'Home', exact: true }).click();
     await page.getByLabel('Name box').fill('A5:B5');
     await page.keyboard.press('Enter');

@@ -301,19 +301,27 @@ export class SheetEquations implements EquationHost, EquationSource {
   }
 
   #close(): void {
-    const open = this.#open;
-    if (!open) return;
+    if (!this.#open) return;
+    this.keep();
     this.#open = undefined;
     this.element.hidden = true;
     this.#view.tellFrameSoon();
-    const box = this.#box(open);
-    if (open.markup === open.before || !box) return;
+  }
+
+  /** The workbook gets what was written so far, and the field stays open. */
+  keep(): void {
+    const open = this.#open;
+    const box = open && this.#box(open);
+    if (!open || !box || open.markup === open.before) return;
+    this.#open = { ...open, before: open.markup };
     const size = { width: box.width, height: box.ascent + box.descent };
     this.#view.do(this.#view.client.run('writeEquation', open.id, open.markup, size));
   }
 
   /** A new equation stands in the middle of the view, and opens. */
   insert(formula?: string): void {
+    // The ribbon leaves the field open, and what was written there isn't in the workbook yet.
+    this.#close();
     this.#view.do(this.#insert(formula));
   }
 

@@ -48,7 +48,7 @@ export class ShapeTextField {
     });
     this.element.addEventListener('blur', ({ relatedTarget }) => {
       // What is chosen in the ribbon is for the selected letters, and gives the keyboard back.
-      if ((relatedTarget as Element | null)?.closest('.ribbon')) this.#keep();
+      if ((relatedTarget as Element | null)?.closest('.ribbon')) this.keep();
       else this.end();
     });
     this.element.addEventListener('input', () => this.#settle());
@@ -56,7 +56,7 @@ export class ShapeTextField {
       const command = lookKeys[pressedKeys(event)];
       if (!command) return;
       event.preventDefault();
-      this.#keep();
+      this.keep();
       view.do(Promise.resolve(view.host.run(command)));
     });
   }
@@ -199,8 +199,8 @@ export class ShapeTextField {
     settleText(this.element, this.#view.sheet?.objects.text?.vertical ?? 'top');
   }
 
-  /** The workbook gets what was typed. */
-  #keep(): void {
+  /** The workbook gets what was typed so far, and the field stays open. */
+  keep(): void {
     const open = this.#open;
     const { value } = this.#field;
     if (!open || value === open.before) return;
@@ -211,7 +211,7 @@ export class ShapeTextField {
   /** Ends the typing, if somebody types. */
   end(): void {
     if (!this.#open) return;
-    this.#keep();
+    this.keep();
     this.#open = undefined;
     this.#writing.abort();
     this.element.hidden = true;

@@ -382,6 +382,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   override async closing(): Promise<void> {
+    this.#keepOnObjects();
     const { late } = this.client;
     late.tellNow();
     if (!late.wait.state()) await super.closing();
@@ -401,8 +402,15 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
     if (!staysOpen) await this.#finishEntry();
+    this.#keepOnObjects();
     await this.#grid.pressed;
     return this.client.ask('save', [userName()]);
+  }
+
+  /** What somebody is writing into a shape or an equation isn't in the workbook before that. */
+  #keepOnObjects(): void {
+    this.shapeText.keep();
+    this.equations.keep();
   }
 
   /** Fails where the entry can't be taken: it stays open. */
