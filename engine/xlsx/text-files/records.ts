@@ -64,7 +64,15 @@ export function delimiterOf(text: string): string {
         best = { delimiter, score, width };
     }
   }
-  return best.delimiter;
+  return best.delimiter === ',' && best.width === 2 && areAmounts(text) ? '' : best.delimiter;
+}
+
+const amount = /^[^\d,]{0,5}\d[\d.' \u00A0\u202F]*,\d+[^\d,]{0,5}$/;
+
+/** Whether a heading without a comma stands above numbers with a decimal one: a single column, not two. */
+function areAmounts(text: string): boolean {
+  const [heading = '', ...lines] = text.split(/\r\n?|\n/, sampledRecords);
+  return !heading.includes(',') && lines.every(line => !line.includes(',') || amount.test(line));
 }
 
 /** What is too long for a cell goes on in the row below, with the fields that follow it. */

@@ -22,7 +22,7 @@ export function formatOfText(bytes: Uint8Array): DelimitedText {
   const { text, encoding, bom } = decodeText(bytes);
   const lineEnd = /\r\n?|\n/.exec(text)?.[0] ?? '\r\n';
   return {
-    delimiter: delimiterOf(text) || ',',
+    delimiter: delimiterOf(text) || (text.includes(',') ? ';' : ','),
     lineEnd,
     endsLastLine: text.endsWith(lineEnd),
     encoding,

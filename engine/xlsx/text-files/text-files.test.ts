@@ -101,6 +101,7 @@ test('dates, percents and money of a region are values, and saved as they stood'
     ['en-US', 'a, 12, -3.50 ,  1/4/2026, 1 2,"1,250.00 ", ', ['a', 12, -3.5, 46_026, ' 1 2', 1250, ' ']],
     ['de-DE', '  12,5; -7;3', [12.5, -7, 3]],
     ['en-US', '(5),36:30,.5,1/5/2024 1:45 PM,05-Jan-2024', [-5, 36.5 / 24, 0.5, 45_296 + 13.75 / 24, 45_296]],
+    ['de-DE', 'Betrag\r\n1.234,50 €\r\n-7,5', ['Betrag']],
     ['de-DE', '09:30;1234,50 €;05-Dec-2024;1:30,5', [9.5 / 24, 1234.5, 45_631, 90.5 / day]],
     ['en-US', '333,333;12,5;x;y', ['333,333', '12,5']],
     ['de-DE', '1.234,12.5,7', ['1.234', '12.5', 7]],
@@ -127,6 +128,8 @@ test('fields, delimiters and quotes that never close', () => {
   assert.deepEqual(splitRecords('"x""y"z,\r\n', ','), [['x"yz', '']]);
   assert.equal(delimiterOf('a;b\n1,5;2\n3;4'), ';');
   assert.equal(delimiterOf('only\nlines'), '');
+  assert.equal(delimiterOf('Betrag\n1.234,50 €\n-7,5'), '');
+  assert.equal(delimiterOf('1,50\n7,5'), ',');
   const long = `${'x'.repeat(longestField)}y`;
   assert.deepEqual(
     splitLongFields([[long, 'end']]).map(row => row.map(field => field.at(-1))),
