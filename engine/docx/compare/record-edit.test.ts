@@ -198,18 +198,20 @@ test('whoever changes what others wrote is named for it, and rejecting that leav
   const control = `<w:sdt><w:sdtPr><w:text/></w:sdtPr><w:sdtContent>${run('choice')}</w:sdtContent></w:sdt>`;
   const name = '<w:bookmarkStart w:id="5" w:name="Clause"/>';
   const clause = `<w:p>${name}${run('one ')}<w:bookmarkEnd w:id="5"/>${insertion}${control}</w:p>`;
-  const heading = `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr>${run('head')}</w:p>`;
+  const goneEnd = '<w:rPr><w:del w:id="9" w:author="Bob"/></w:rPr>';
+  const heading = `<w:p><w:pPr><w:pStyle w:val="Heading1"/>${goneEnd}</w:pPr>${run('head')}</w:p>`;
   const file = wordFile(`${clause}${heading}<w:p><w:pPr><w:jc w:val="center"/></w:pPr>${run('body')}</w:p>`);
   const told = ({ document }: WordEditorSession) =>
     document.paragraphs.map(({ text, node }) => [
       text,
-      ...['pStyle', 'jc', 'bookmarkStart'].filter(each => walk(node, each).length > 0),
+      ...['pStyle', 'jc', 'bookmarkStart', 'del'].filter(each => walk(node, each).length > 0),
     ]);
   const before = told(new WordEditorSession(parseDocx(file)));
   const edits: readonly WordEditRecord[] = [
     { op: 'change_case', paragraph: 0, to: 'upper' },
     { op: 'move_paragraphs', paragraph: 0, to: 'down' },
     { op: 'set_text', paragraph: 1, through: 2, text: 'a\nb' },
+    { op: 'text_to_table', paragraph: 1 },
   ];
   for (const edit of edits) {
     const session = new WordEditorSession(parseDocx(file));

@@ -32,11 +32,11 @@ export function setMarkRevision(
   if (name === undefined && first(properties, 'rPr') === undefined) return;
   const look = ensure(properties, `${context.prefix}:rPr`);
   const records = elements(look).filter(each => anyLocalName(each, ['ins', 'del', 'moveFrom', 'moveTo']));
+  const isByOther = (each: LosslessNode) => attribute(each, 'author') !== stamp?.author;
+  // What somebody else took away stays theirs, as deleted text does.
+  if (name === 'del' && records.some(each => !isInsertion(each) && isByOther(each))) return;
   // A mark that somebody else inserted and this reviewer deletes is both.
-  const kept =
-    name === 'del'
-      ? records.find(each => isInsertion(each) && attribute(each, 'author') !== stamp?.author)
-      : undefined;
+  const kept = name === 'del' ? records.find(each => isInsertion(each) && isByOther(each)) : undefined;
   for (const each of records) if (each !== kept) remove(look, each);
   if (name && stamp) {
     // Deletions stand between what was put in and what was moved here.
