@@ -64,12 +64,13 @@ export function delimiterOf(text: string): string {
         best = { delimiter, score, width };
     }
   }
-  return best.delimiter === ',' && best.width === 2 && areAmounts(text) ? '' : best.delimiter;
+  return best.delimiter === ',' && areAmounts(text) ? '' : best.delimiter;
 }
 
-const amount = /^[^\d,]{0,5}\d[\d.' \u00A0\u202F]*,\d+[^\d,]{0,5}$/;
+/** 1.234,50 € or $1,234.50 */
+const amount = /^[^\d,]{0,5}(?:\d[\d.' \u00A0\u202F]*,\d+|\d{1,3}(?:,\d{3})+(?:\.\d+)?)[^\d,]{0,5}$/;
 
-/** Whether a heading without a comma stands above numbers with a decimal one: a single column, not two. */
+/** Whether a heading without a comma stands above numbers with one: a single column, not several. */
 function areAmounts(text: string): boolean {
   const [heading = '', ...lines] = text.split(/\r\n?|\n/, sampledRecords);
   return !heading.includes(',') && lines.every(line => !line.includes(',') || amount.test(line));

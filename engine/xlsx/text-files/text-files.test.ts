@@ -129,6 +129,7 @@ test('fields, delimiters and quotes that never close', () => {
   assert.equal(delimiterOf('a;b\n1,5;2\n3;4'), ';');
   assert.equal(delimiterOf('only\nlines'), '');
   assert.equal(delimiterOf('Betrag\n1.234,50 €\n-7,5'), '');
+  assert.equal(delimiterOf('Amount\n$1,234,500.25\n-7.5'), '');
   assert.equal(delimiterOf('1,50\n7,5'), ',');
   const long = `${'x'.repeat(longestField)}y`;
   assert.deepEqual(
