@@ -15,7 +15,7 @@ const literal = (text: string) => text.replace(/[^%]/gu, '\\$&');
 
 export function ownFormats(text: string, region: RegionalDate): readonly string[] {
   if (isoDate.test(text)) return isoDates;
-  for (const form of [amount, fraction, time, dateInNumbers, namedDate]) {
+  for (const form of [amount, power, fraction, time, dateInNumbers, namedDate]) {
     const codes = form(text, region);
     if (codes.length > 0) return codes;
   }
@@ -31,6 +31,12 @@ function amount(text: string): readonly string[] {
   const digits = /\D/.test(whole) ? '#,##0' : whole ? '0' : '#';
   const code = literal(before) + digits + decimals(places) + literal(behind);
   return [inside === undefined ? code : `${code};(${code})`];
+}
+
+/** "1.5E-7", with as many digits behind the E. */
+function power(text: string): readonly string[] {
+  const found = /^-?\d(?:[.,](\d+))?E[+-](\d+)$/.exec(text);
+  return found ? [`0${decimals(found[1])}E+${'0'.repeat(found[2].length)}`] : [];
 }
 
 /** "1 5/16" */
