@@ -23,6 +23,11 @@ const table = (...rows: string[]) => `<w:tbl><w:tblPr/><w:tblGrid/>${rows.join('
 const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
 const math = (text: string) =>
   `<w:p>${t('So ')}<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>${text}</m:t></m:r></m:oMath></w:p>`;
+const entry = (code: string) => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const instruction = `<w:r><w:instrText>${code}</w:instrText></w:r>`;
+  return `<w:p>${t('The')}${mark('begin')}${instruction}${mark('end')}${t(' fox')}</w:p>`;
+};
 
 const open = (file: Uint8Array) => new WordEditingDocument(parseDocx(file));
 
@@ -59,6 +64,8 @@ test('accepting all changes gives the revised document, rejecting them the origi
       control(p('Name of a firm') + p('more')) + p('z'),
     ],
     ['equations', math('x=1'), math('x=2')],
+    ['index marks', entry('XE "fox"'), entry('XE "hare"') + p('new')],
+    ['one index mark', p('The fox'), entry('XE "fox"')],
   ];
   for (const [name, original, revised] of cases)
     for (const [from, to] of [

@@ -1,8 +1,9 @@
 // A paragraph as it is compared: its items, each with the characters that it counts for.
 import { attribute } from '#core/lossless/attributes.ts';
 import { textContent, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { isBesideText } from '#docx/edit/review/changed-items.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { splitItems } from '#docx/edit/text/rebuild-inline.ts';
@@ -59,11 +60,11 @@ export function comparedParagraph(
 }
 
 function countedText(item: InlineItem, signs: ObjectSigns, place: ObjectPlace): string {
-  const isFloating = item.marker && item.atomic && hasDrawing(item.node);
-  if (!isFloating && !item.atomic) return item.text;
-  const length = isFloating ? 1 : item.text.length;
+  const isAlone = isBesideText(item);
+  if (!isAlone && !item.atomic) return item.text;
+  const length = isAlone ? 1 : item.text.length;
   if (length === 0) return '';
-  const sign = isFloating ? undefined : shownByField(item);
+  const sign = isAlone ? undefined : shownByField(item);
   return (sign === undefined ? signs.signOf([item.node], place) : signs.signFor(sign)).repeat(length);
 }
 
@@ -78,11 +79,6 @@ function deletedCode({ parts = [] }: InlineItem): string | undefined {
   const code = parts.flatMap(({ node }) => walk(node, 'delInstrText'));
   return code.length > 0 ? code.map(textContent).join('') : undefined;
 }
-
-const hasDrawing = (run: LosslessNode) =>
-  ['drawing', 'pict', 'object', 'AlternateContent'].some(name =>
-    run.children.some(each => typeof each !== 'string' && hasLocalName(each, name)),
-  );
 
 /** The items, cut so that none crosses one of the places in the compared text. */
 export function cutItems(

@@ -2,8 +2,8 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
+import { isBesideText } from '#docx/edit/review/changed-items.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
-import { isFloatingObject } from '#docx/edit/text/floating-items.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { revisionElement, stampOf } from '#docx/edit/text/mark-revisions.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -164,7 +164,7 @@ function deletedByReviewer(
   const to = items.findLastIndex(({ text }) => text !== '');
   return items.flatMap(({ item }, at) => {
     const isOwn = attribute(recordOf(item, 'del'), 'author') === reviewer.author;
-    const stays = (item.marker && !isFloatingObject(item)) || isOwn || at < from || at > to;
+    const stays = (item.marker && !isBesideText(item)) || isOwn || at < from || at > to;
     return stays ? [item] : deletedParts(item, deletion, goes, context.prefix);
   });
 }
@@ -175,7 +175,7 @@ const deletedParts = (
   goes: IsWhole,
   prefix: string,
 ): readonly InlineItem[] =>
-  item.text === '' && !isFloatingObject(item)
+  item.text === '' && !isBesideText(item)
     ? [item]
     : (item.parts ?? [item]).map(part => ({
         ...part,
