@@ -64,6 +64,40 @@ test('copied text fits where it is pasted, or looks as it did', () => {
   assert.deepEqual([pasted!.runs[0]!.fontName, pasted!.runs[0]!.themeFontKind], ['Georgia', undefined]);
 });
 
+test('plain words stay plain behind bold ones, and are bold in the place of these', () => {
+  const run = {
+    text: 'Bold',
+    bold: true,
+    baseline: 30,
+    fontSize: 12,
+    own: { bold: true, fontSize: true },
+  } as const;
+  const lines = [{ text: 'Bold', level: 0, runs: [run] }];
+  const shape = { textLines: lines } as unknown as SlideShape;
+  for (const [from, bold, baseline] of [
+    [4, undefined, undefined],
+    [0, true, 30],
+  ] as const) {
+    const range = { anchor: { paragraph: 0, offset: from }, focus: { paragraph: 0, offset: 4 } };
+    const [pasted] = pastedLines({ shape, lines, range }, [
+      { text: 'one', level: 0, runs: [{ text: 'one' }] },
+    ]);
+    const [seen] = pasted!.runs;
+    assert.deepEqual([seen!.bold, seen!.baseline, seen!.fontSize], [bold, baseline, 12]);
+  }
+});
+
+test('a paragraph without its bullet has none where it is pasted into a list', () => {
+  const lines = [{ text: 'Item', level: 0, bulletChar: '•', runs: [{ text: 'Item' }] }];
+  const shape = { textLines: lines } as unknown as SlideShape;
+  const caret = { paragraph: 0, offset: 4 };
+  const bullets = [{ bullet: true } as const, {}].map(own => {
+    const line = { text: 'one', level: 0, runs: [{ text: 'one' }], own };
+    return pastedLines({ shape, lines, range: { anchor: caret, focus: caret } }, [line])[0]!.bulletChar;
+  });
+  assert.deepEqual(bullets, [undefined, '•']);
+});
+
 test('pasted items take the bullets of a list, and keep their numbers where nothing stands yet', () => {
   const numbered = { text: 'Budget', level: 0, runs: [], bulletNumberingFormat: 'arabicPeriod' };
   const range = { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 0 } };

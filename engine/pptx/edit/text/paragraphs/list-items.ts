@@ -29,7 +29,8 @@ function hangingOf(
 export const isItem = ({ bulletChar, bulletNumberingFormat, bulletImageData }: SlideTextLine): boolean =>
   Boolean(bulletChar ?? bulletNumberingFormat ?? bulletImageData);
 
-const noBullet = {
+/** Takes the bullet or number from a look, and leaves the text where it stands. */
+export const noBullet = {
   bulletChar: undefined,
   bulletFont: undefined,
   bulletNumberingFormat: undefined,
