@@ -27,6 +27,7 @@ import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts'
 import {
   areWords,
   argumentsOf,
+  isOn,
   isRun,
   itemsOf,
   lettersOf,
@@ -35,7 +36,7 @@ import {
   styleOf,
 } from './items.ts';
 import { keptOnLine } from './kept-letters.ts';
-import { MathPlaces, type MathRange, type MathSelection } from './places.ts';
+import { MathPlaces, type MathRange, type MathSelection, sameStop } from './places.ts';
 
 /** One thing that somebody does. */
 export type MathInput =
@@ -72,14 +73,23 @@ export function applyMathEdit(
 ): MathEditResult | undefined {
   const edit = new MathEdit(zone, options);
   if (!('delete' in input || 'finish' in input)) removePrompt(zone);
-  if ('type' in input) return edit.type(selection, input.type);
+  if ('type' in input) return edit.type(withinNumbered(zone, selection), input.type);
   if ('finish' in input) return edit.finish(selection);
-  if ('insert' in input) return edit.insert(selection, input.insert, input.syntax);
-  if ('paste' in input) return edit.paste(selection, input.paste);
+  if ('insert' in input) return edit.insert(withinNumbered(zone, selection), input.insert, input.syntax);
+  if ('paste' in input) return edit.paste(withinNumbered(zone, selection), input.paste);
   if ('form' in input) return edit.form(input.form);
   if ('words' in input) return edit.look(selection, part => setAllWords(part, input.words));
   if ('look' in input) return edit.look(selection, input.look);
   return edit.delete(selection, input.delete === 'back' ? -1 : 1);
+}
+
+/** What is put before an equation with a number becomes part of it: the number stands at the edge only beside all of it. */
+function withinNumbered(zone: LosslessNode, selection: MathSelection): MathSelection {
+  const [only, ...others] = elements(zone);
+  const isNumbered = others.length === 0 && isOn(first(first(only, 'eqArrPr'), 'maxDist'));
+  const [before, within] = new MathPlaces(zone).all;
+  const isBefore = !selection.anchor && sameStop(selection.focus, before);
+  return isNumbered && isBefore && within ? { focus: within } : selection;
 }
 
 /** What asks for an equation goes with the first letter of one. */

@@ -38,6 +38,14 @@ function press(zone: LosslessNode, keys: string, from = start, letters = wordLet
   return selection;
 }
 
+test('what is typed before an equation with a number leaves that at the edge', () => {
+  const zone = zoneOf();
+  press(zone, 'E=mc^2#(1) ');
+  press(zone, 'Q+');
+  assert.equal(said(zone), 'Q+E=mc^2#(1)');
+  assert.equal(elements(zone).length, 1);
+});
+
 test('typed formulas build up at blanks and operators', () => {
   for (const [keys, text] of [
     ['a/b +c', 'a/b+c'],
