@@ -673,3 +673,19 @@ test('names between paragraphs come along with the text', () => {
     assert.match(text, /<w:bookmarkStart [^>]*w:name="Terms"\/>.*<w:bookmarkEnd /);
   }
 });
+
+test('a paragraph that stands elsewhere in the revised document keeps its name, accepted or rejected', () => {
+  const clause = `<w:p><w:bookmarkStart w:id="3" w:name="Clause"/>${t('The price is fixed')}<w:bookmarkEnd w:id="3"/></w:p>`;
+  const [one, two] = [p('Nobody may sell it'), p('Anybody can buy more')];
+  const [original, revised] = [
+    wordFile(clause + one + two + p('end')),
+    wordFile(one + two + clause + p('end')),
+  ];
+  const result = compareDocuments(original, revised, track)!;
+  const named = (document: WordEditingDocument) =>
+    document.paragraphs.flatMap(({ node, text }) => (serialize(node).includes('"Clause"') ? [text] : []));
+  for (const action of ['accept', 'reject'] as const)
+    assert.deepEqual(named(runCommand(open(result), caretAt(0, 0), resolveAll(action)).document), [
+      'The price is fixed',
+    ]);
+});

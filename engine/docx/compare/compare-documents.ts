@@ -25,6 +25,7 @@ import { addHeaders, changePages } from './whole-document/paired-sections.ts';
 import { pairedBoxes, pairedHeaders, pairedNotes } from './whole-document/paired-stories.ts';
 import { withStylesOf } from './whole-document/same-styles.ts';
 import { withTablesOf } from './whole-document/same-tables.ts';
+import { takingNames } from './whole-document/taken-names.ts';
 import { writeChanges } from './write-changes.ts';
 
 /** Told how far the work is, from 0 to 1. */
@@ -124,7 +125,7 @@ class Comparison {
     const original = new ComparedSide(document, this.#signs);
     const revised = new ComparedSide(new WordEditingDocument(this.#revised, theirs), this.#signs);
     const plan = new ChangePlan(original, revised, this.#options);
-    const write = writeChanges(plan, original, revised, this.#track);
+    const write = takingNames(plan.changes, writeChanges(plan, original, revised, this.#track));
     const name = addBookmarks(plan, original);
     if (plan.changes.length === 0) return plan.notes;
     this.#run(edit => write(edit) ?? name(edit), document);

@@ -1,20 +1,18 @@
-// Turns what an edit did to a story into tracked changes, where the edit didn't record it itself.
-import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { remove } from '#core/lossless/edit.ts';
-import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
-import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type OrderedSelection, type WordPosition } from '#docx/edit/document/positions.ts';
 import { markMove } from '#docx/edit/review/mark-move.ts';
 import { readsAlike } from '#docx/edit/review/taken-back.ts';
-import { recordsIn } from '#docx/edit/review/tracked-markup.ts';
+import { recordId, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { isDeletion, lettersTo, remaining } from './accepted-text.ts';
-import type { BlockChange, EndChange } from './changes.ts';
+import type { EndChange } from './changes.ts';
 import { ObjectSigns } from './paragraphs/object-signs.ts';
 import { ChangePlan } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
+import { flat, paragraphsIn, removeAll, takingNames } from './whole-document/taken-names.ts';
 import { writeChanges } from './write-changes.ts';
 
 /** Whether the review shows all that a tracked edit did; accepting or rejecting changes is no edit of its own. */
@@ -29,8 +27,8 @@ export const isRecorded = (
 
 /** Whether a change that was tracked before has been decided on. */
 function isResolved(before: WordEditingDocument, after: WordEditingDocument): boolean {
-  const left = new Set(recordsIn(after.body).map(idOf));
-  return recordsIn(before.body).some(record => !left.has(idOf(record)));
+  const left = new Set(recordsIn(after.body).map(recordId));
+  return recordsIn(before.body).some(record => !left.has(recordId(record)));
 }
 
 /** The edit with a record of what it did; nothing where the format has none for that. */
@@ -42,7 +40,15 @@ export function recordedEdit(
   const signs = new ObjectSigns();
   const [original, revised] = [new ComparedSide(before, signs), new ComparedSide(after, signs)];
   const plan = new ChangePlan(original, revised, { moved: new Set(moved) });
-  const write = takingNames(plan.changes, writeChanges(plan, original, revised, track, nobodyElse));
+  const change = writeChanges(plan, original, revised, track, nobodyElse);
+  const write = takingNames(plan.changes, edit => {
+    change(edit);
+    // What was moved before is new text in its new place.
+    for (const each of flat(plan.changes))
+      if (each.kind === 'insert')
+        removeAll(each.block, mark => /^move(?:From|To)Range/.test(localName(mark)));
+    return undefined;
+  });
   const ends: Record<'delete' | 'insert', MovedBlock[]> = { delete: [], insert: [] };
   const noted: WordCommand = edit => {
     write(edit);
@@ -90,67 +96,6 @@ function rangeOf(
     start: above ? { paragraph: first - 1, offset: above.text.length } : { paragraph: first, offset: 0 },
     end: { paragraph: last, offset: paragraphs[last]!.text.length },
   };
-}
-
-/** Names of bookmarks hold no blanks. */
-const APART = ' ';
-
-/** Text that moved is named where it stands now: there can be only one bookmark of a name. */
-const takingNames =
-  (changes: readonly BlockChange[], write: WordCommand): WordCommand =>
-  edit => {
-    const all = flat(changes);
-    const came = all.flatMap(each => (each.kind === 'insert' ? [each.block] : []));
-    const gone = new Set(all.flatMap(each => (each.kind === 'delete' ? paragraphsIn(each.block) : [])));
-    const { paragraphs } = edit.document;
-    const left = [...paragraphs.keys()].filter(index => gone.has(paragraphs[index]!.node));
-    const names = new Set(
-      left.flatMap(index => walkShared(paragraphs[index]!.node, 'bookmarkStart').map(nameOf)),
-    );
-    // Deleted text keeps its names where it was.
-    const starts = () => came.flatMap(startsIn);
-    // One that ends between paragraphs stays where it is.
-    const ended = new Set(came.flatMap(block => walk(block, 'bookmarkEnd')).map(idOf));
-    const moved = starts().filter(mark => names.has(nameOf(mark)) && ended.has(idOf(mark)));
-    const taken = new Set(moved.map(nameOf));
-    for (const mark of moved) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark) + APART);
-    write(edit);
-    // What was moved before is new text in its new place.
-    for (const block of came) removeAll(block, each => /^move(?:From|To)Range/.test(localName(each)));
-    for (const mark of starts()) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark).trimEnd());
-    if (taken.size === 0) return undefined;
-    const old = all.flatMap(each => (each.kind === 'delete' ? [edit.current(each.block)] : []));
-    const ids = new Set(
-      old.flatMap(block =>
-        walk(block, 'bookmarkStart')
-          .filter(mark => taken.has(nameOf(mark)))
-          .map(idOf),
-      ),
-    );
-    for (const block of old)
-      removeAll(block, each => anyLocalName(each, ['bookmarkStart', 'bookmarkEnd']) && ids.has(idOf(each)));
-    return undefined;
-  };
-
-const startsIn = (node: LosslessNode): readonly LosslessNode[] =>
-  elements(node).flatMap(each => {
-    if (isDeletion(each)) return [];
-    return hasLocalName(each, 'bookmarkStart') ? [each] : startsIn(each);
-  });
-
-const nameOf = (mark: LosslessNode) => attribute(mark, 'name') ?? '';
-const idOf = (mark: LosslessNode) => attribute(mark, 'id');
-
-const paragraphsIn = (block: LosslessNode): readonly LosslessNode[] =>
-  hasLocalName(block, 'p') ? [block] : walkShared(block, 'p');
-
-const flat = (changes: readonly BlockChange[]): readonly BlockChange[] =>
-  changes.flatMap(change => (change.kind === 'inside' ? flat(change.changes) : [change]));
-
-function removeAll(parent: LosslessNode, isMeant: (node: LosslessNode) => boolean): void {
-  for (const each of elements(parent))
-    if (isMeant(each)) remove(parent, each);
-    else removeAll(each, isMeant);
 }
 
 /** A place of the text as it reads once all is accepted: how many paragraphs end before it, and the letters since. */
