@@ -3,8 +3,11 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { findCells } from '#xlsx/edit/data/find/find-cells.ts';
+import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
 import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
 import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
+import { fillSeries } from '#xlsx/edit/data/series/series.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
@@ -46,6 +49,18 @@ test('rows that a filter left out are neither copied nor written', () => {
   const one = copiedCells(editor.book, editor.sheet(id), [parseRange('A3')]);
   pasteCells(editor, id, parseRange('E1:E9'), one);
   assert.equal(column(5), '2-2-2-2-2-');
+});
+
+test('series count the rows that are seen, and a text is found in these alone', () => {
+  const { editor, id, column } = filtered();
+  setInput(editor, id, 3, 2, '1');
+  fillSeries(editor, id, parseRange('B3:B9'), { kind: 'linear', down: true, step: 1 });
+  assert.equal(column(2), '--1-2-3-4-');
+  const pattern = new TextPattern('*', { matchCase: false, wholeWords: false, wholeCell: true });
+  const search = { pattern, within: [parseRange('A2:A9')], most: 99 };
+  const rows = (unfiltered: boolean) =>
+    findCells(editor, [editor.sheet(id)], { ...search, unfiltered }).map(({ row }) => row);
+  assert.deepEqual([rows(true), rows(false).length], [[3, 5, 7, 9], 8]);
 });
 
 test('of rows that a filter left, formulas about other rows bring their results, and others go on to calculate', () => {

@@ -165,11 +165,11 @@ export const listKinds = {
     },
     step: () => tr('Replace All'),
     doing: () => tr('Replacing…'),
-    run(editor, { sheet, ranges }, { find, text, matchCase = false, wholeCell = false }) {
+    run(editor, { sheet, shown }, { find, text, matchCase = false, wholeCell = false }) {
       const options = { matchCase, wholeCell, wholeWords: false };
       const search = (pattern: TextPattern) => ({
         pattern,
-        cells: findCells(editor, [sheet], { pattern, within: ranges, most: Number.POSITIVE_INFINITY }),
+        cells: findCells(editor, [sheet], { pattern, within: shown, most: Number.POSITIVE_INFINITY }),
       });
       const exact = search(new TextPattern(find, options));
       // Where it only stands with other quotation marks, dashes or blanks, those are meant.

@@ -5,7 +5,8 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
-import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetColumnHidden, sheetRowFiltered, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { hasFilteredRows } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import type { TextPattern } from './text-pattern.ts';
@@ -28,6 +29,8 @@ export interface CellSearch {
   readonly within?: readonly Range[];
   /** Results and formatted numbers as the cells show them count, and not what the formula bar has. */
   readonly shownOnly?: boolean;
+  /** Not in the rows that a filter leaves out: a replacement would change them unseen. */
+  readonly unfiltered?: boolean;
   /** Each column from top to bottom; else each row. */
   readonly byColumns?: boolean;
   readonly most: number;
@@ -37,15 +40,16 @@ export interface CellSearch {
 export function findCells(
   editor: WorkbookEditor,
   sheets: readonly Sheet[],
-  { pattern, within, shownOnly = false, byColumns = false, most }: CellSearch,
+  { pattern, within, shownOnly = false, unfiltered = false, byColumns = false, most }: CellSearch,
 ): readonly FoundCell[] {
   const found: FoundCell[] = [];
   const look = lookFor(editor.book, editor.options);
   for (const sheet of sheets) {
     const first = found.length;
+    const leavesOut = unfiltered && hasFilteredRows(sheet, 1);
     for (const cell of sheet.cells.values()) {
-      if (isBlank(cell)) continue;
       const { row, column } = cell;
+      if (isBlank(cell) || (leavesOut && sheetRowFiltered(sheet, row))) continue;
       if (within && !within.some(range => rangeHolds(range, row, column))) continue;
       const looksDifferent = isShownOtherwise(cell);
       const isMatch =

@@ -6,7 +6,8 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isSingleCell, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { type SheetRef, sheetRowFiltered } from '#xlsx/model/sheet.ts';
+import { hasFilteredRows } from '#xlsx/model/shown-ranges.ts';
 import { monthsLater, workday } from './date-steps.ts';
 
 export type SeriesKind = 'linear' | 'growth' | 'day' | 'weekday' | 'month' | 'year';
@@ -49,6 +50,7 @@ export function* fillingSeries(
   }
   const end = isOpen ? (down ? lastRow : lastColumn) : last;
   const sheet = editor.sheet(ref);
+  const isFiltered = hasFilteredRows(sheet, range.top);
   let [reached, done] = [last, 0];
   for (let line = from; line <= to; line++) {
     const at = (index: number) =>
@@ -56,9 +58,12 @@ export function* fillingSeries(
     const start = at(first);
     if (typeof start.value !== 'number') continue;
     const next = valuesFrom(start.value, options, editor.book.date1904);
+    let place = 0;
     for (let index = first + 1; index <= end; index++) {
       if (++done % pauseEvery === 0) yield Math.min(done / (isOpen ? mostCells : count), 1);
-      const value = next(index - first);
+      // Rows that a filter left out stay as they are and don't count.
+      if (down && isFiltered && sheetRowFiltered(sheet, index)) continue;
+      const value = next(++place);
       const isPast = stop !== undefined && (step < 0 ? value < stop : value > stop);
       // A step that leads nowhere would go on for ever.
       if (isPast || !Number.isFinite(value) || (isOpen && value === start.value)) break;

@@ -39,6 +39,7 @@ export function find({ editor, book, sheet }: SheetSession, query: CellQuery): r
   return findCells(editor, sheets, {
     ...query,
     pattern: new TextPattern(query.text, query),
+    unfiltered: true,
     most: mostMatches,
   });
 }
