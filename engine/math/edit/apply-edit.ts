@@ -83,13 +83,17 @@ export function applyMathEdit(
   return edit.delete(selection, input.delete === 'back' ? -1 : 1);
 }
 
-/** What is put before an equation with a number becomes part of it: the number stands at the edge only beside all of it. */
+/** What is put before or behind an equation with a number goes into it: only beside all of it does the number stand at the edge. */
 function withinNumbered(zone: LosslessNode, selection: MathSelection): MathSelection {
   const [only, ...others] = elements(zone);
   const isNumbered = others.length === 0 && isOn(first(first(only, 'eqArrPr'), 'maxDist'));
-  const [before, within] = new MathPlaces(zone).all;
-  const isBefore = !selection.anchor && sameStop(selection.focus, before);
-  return isNumbered && isBefore && within ? { focus: within } : selection;
+  const places = new MathPlaces(zone);
+  const [before, within] = places.all;
+  if (!isNumbered || selection.anchor || !within) return selection;
+  if (sameStop(selection.focus, before)) return { focus: within };
+  const end = itemsOf(within.container).findIndex(item => tokenOf(item) === '#');
+  const isBehind = end >= 0 && sameStop(selection.focus, places.all.at(-1));
+  return isBehind ? { focus: places.in(within.container, end) } : selection;
 }
 
 /** What asks for an equation goes with the first letter of one. */

@@ -38,11 +38,12 @@ function press(zone: LosslessNode, keys: string, from = start, letters = wordLet
   return selection;
 }
 
-test('what is typed before an equation with a number leaves that at the edge', () => {
+test('what is typed before or behind an equation with a number leaves that at the edge', () => {
   const zone = zoneOf();
   press(zone, 'E=mc^2#(1) ');
   press(zone, 'Q+');
-  assert.equal(said(zone), 'Q+E=mc^2#(1)');
+  press(zone, '+c', { focus: new MathPlaces(zone).all.at(-1)! });
+  assert.equal(said(zone), 'Q+E=mc^2+c#(1)');
   assert.equal(elements(zone).length, 1);
 });
 
