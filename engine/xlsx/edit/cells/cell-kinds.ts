@@ -76,9 +76,9 @@ export const cellKinds = {
   merge_cells: kind<{ readonly how: MergeKind | 'unmerge' }>({
     fields: { how: oneOf('center', 'across', 'plain', 'unmerge') },
     step: ({ how }) => (how === 'unmerge' ? tr('Unmerge Cells') : tr('Merge Cells')),
-    run(editor, { sheet, ranges }, { how }) {
+    run(editor, { sheet, ranges, shown }, { how }) {
       if (how === 'unmerge') unmergeCells(editor, sheet, ranges);
-      else mergeCells(editor, sheet, ranges, how);
+      else mergeCells(editor, sheet, how === 'across' ? shown : ranges, how);
     },
     repeats: true,
     inGroups: true,

@@ -1,13 +1,17 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { findCells } from '#xlsx/edit/data/find/find-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
 import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
 import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { fillSeries } from '#xlsx/edit/data/series/series.ts';
+import { usualSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
+import { splittingToColumns } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
@@ -61,6 +65,19 @@ test('series count the rows that are seen, and a text is found in these alone', 
   const rows = (unfiltered: boolean) =>
     findCells(editor, [editor.sheet(id)], { ...search, unfiltered }).map(({ row }) => row);
   assert.deepEqual([rows(true), rows(false).length], [[3, 5, 7, 9], 8]);
+});
+
+test('texts are split, and columns filled by example, in the rows that are seen', () => {
+  const { editor, id, column } = filtered();
+  for (let row = 2; row <= 9; row++) setInput(editor, id, row, 2, `${row}-x`);
+  const target = { formats: ['general', 'skip'], signs: usualSigns } as const;
+  const cuts = { kind: 'delimited', delimiters: '-', qualifier: '"', consecutive: false } as const;
+  const split = () => finished(splittingToColumns(editor, id, parseRange('B2:B9'), cuts, target));
+  editor.transact('Split', split);
+  assert.equal(column(2), '-2-x34-x56-x78-x9-');
+  setInput(editor, id, 3, 3, "'2!");
+  editor.transact('Fill', () => finished(fillingByExample(editor, id, parseRange('C2:C9'))));
+  assert.equal(column(3), '--2!-4!-6!-8!-');
 });
 
 test('of rows that a filter left, formulas about other rows bring their results, and others go on to calculate', () => {

@@ -6,10 +6,10 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, type Range } from '#xlsx/model/address.ts';
-import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { type Sheet, type SheetRef, sheetRowFiltered } from '#xlsx/model/sheet.ts';
 import { patternOf } from './pattern.ts';
 
-/** `range` are the cells of one column, examples included. */
+/** `range` are the cells of one column, examples included. Rows that a filter leaves out stay as they are. */
 export function* fillingByExample(editor: WorkbookEditor, ref: SheetRef, range: Range): Paced<void> {
   const sheet = editor.sheet(ref);
   const { cells } = sheet;
@@ -40,7 +40,7 @@ export function* fillingByExample(editor: WorkbookEditor, ref: SheetRef, range: 
   const areTexts = typeof cells.valueAt(typed.at(-1)!, column) === 'string';
   for (const [at, row] of empty.entries()) {
     if (at % rowsAtOnce === 0) yield at / empty.length;
-    if (cells.at(row, column)?.formula !== undefined) continue;
+    if (cells.at(row, column)?.formula !== undefined || sheetRowFiltered(sheet, row)) continue;
     const text = pattern(fieldsOf(row));
     if (!text) continue;
     // Where examples are texts, "007" and "1-2" are, too.

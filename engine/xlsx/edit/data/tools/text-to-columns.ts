@@ -11,7 +11,7 @@ import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { type SheetRef, sheetRowFiltered } from '#xlsx/model/sheet.ts';
 import { type SplitOptions, splitText } from '#xlsx/text-files/split-text.ts';
 import { enterField, type FieldFormat, type NumberSigns } from './entered-fields.ts';
 
@@ -72,8 +72,10 @@ export function overwrites(
   options: SplitOptions,
   { formats, destination = { row: range.top, column: range.left } }: SplitTarget,
 ): boolean {
-  const { cells } = editor.sheet(ref);
+  const sheet = editor.sheet(ref);
+  const { cells } = sheet;
   return splitColumn(editor, ref, range, options).some((fields, at) => {
+    if (sheetRowFiltered(sheet, range.top + at)) return false;
     const kept = fields.filter((_, index) => formats[index] !== 'skip');
     return kept.some((_, index) => {
       const [row, column] = [destination.row + at, destination.column + index];
@@ -84,7 +86,7 @@ export function overwrites(
 }
 
 /**
- * Run it within a step. A formula stays where it is; its result may go elsewhere. Numbers that aren't split are no texts
+ * Run it within a step. Rows that a filter leaves out stay as they are. A formula stays where it is; its result may go elsewhere. Numbers that aren't split are no texts
  * whose signs had to be read.
  */
 export function* splittingToColumns(
@@ -100,9 +102,11 @@ export function* splittingToColumns(
   }
   const rows = splitColumn(editor, ref, range, options);
   const isInPlace = destination.row === range.top && destination.column === range.left;
-  const { cells } = editor.sheet(ref);
+  const sheet = editor.sheet(ref);
+  const { cells } = sheet;
   for (const [at, fields] of rows.entries()) {
     if (at % rowsAtOnce === 0) yield at / rows.length;
+    if (sheetRowFiltered(sheet, range.top + at)) continue;
     const cell = cells.at(range.top + at, range.left);
     const isNumber =
       typeof cell?.value === 'number' && fields.length === 1 && staysNumber(cell, formats[0] ?? 'general');
