@@ -22,8 +22,7 @@ export const linkKinds = {
   remove_links: kind<{ readonly withLook?: boolean }>({
     fields: { withLook: optionalBoolean },
     step: () => tr('Remove Hyperlink'),
-    run: (editor, { sheet, ranges }, { withLook = true }) =>
-      removeHyperlinks(editor, sheet, ranges, withLook),
+    run: (editor, { sheet, shown }, { withLook = true }) => removeHyperlinks(editor, sheet, shown, withLook),
     repeats: true,
     help: 'Takes links off the cells.',
   }),

@@ -55,7 +55,7 @@ export const noteKinds = {
         : what === 'comments'
           ? tr('Delete Comment')
           : tr('Clear Comments'),
-    run: (editor, { sheet, ranges }, { what }) => deleteNotes(editor, sheet.id, ranges, what),
+    run: (editor, { sheet, shown }, { what }) => deleteNotes(editor, sheet.id, shown, what),
     repeats: true,
     help: 'Takes the notes, the comments or both off cells.',
   }),
