@@ -82,8 +82,6 @@ export class WordEditorSession {
   #state: SessionState;
   /** The text that was cut last, if changes were tracked. */
   #taken: TakenText | undefined;
-  /** The body as it was left when another story was opened. */
-  #bodySelection: WordSelection | undefined;
 
   constructor(model: WordDocumentModel, { history = undoBudget().word, author }: SessionOptions = {}) {
     this.#author = author;
@@ -105,8 +103,8 @@ export class WordEditorSession {
 
   /** What is selected in the text; while another story is open, as the text was left. */
   get bodySelection(): WordSelection {
-    const isBody = this.#state.document.story.address === 'body';
-    return isBody ? this.selection : (this.#bodySelection ?? caretAt(0, 0));
+    const { document, bodySelection = caretAt(0, 0) } = this.#state;
+    return document.story.address === 'body' ? this.selection : bodySelection;
   }
 
   /** The selection as it was drawn, to be drawn further. */
@@ -163,12 +161,12 @@ export class WordEditorSession {
     if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
     if (moves === 'from') this.#taken = track && takenText(before.document, ordered(place));
     if (after.document === before.document) {
-      this.#state = after;
+      this.#state = { ...before, ...after };
       // A key such as Tab in a table took the caret elsewhere.
       if (!samePosition(after.selection.focus, before.selection.focus)) this.#history.close();
       return false;
     }
-    this.#state = withValuesShown(after, model);
+    this.#state = { ...before, ...withValuesShown(after, model) };
     if (!step.staysOnUndo) this.#history.push(name, before, this.#state, joins);
     // Nobody gets around a password by taking steps back.
     if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
@@ -181,13 +179,14 @@ export class WordEditorSession {
 
   /** Gives all list items the numbers that they have now. Answers whether any had another one. */
   countLists(): boolean {
-    const { document, selection } = this.#state;
+    const state = this.#state;
+    const { document, selection } = state;
     const model = withNewLabels(document.model);
     if (model === document.model) return false;
     const counted = new WordEditingDocument(model, document.story, document);
     // The next key finds the new paragraphs listed.
     paragraphModel(counted, selection.focus.paragraph);
-    this.#state = { document: counted, selection };
+    this.#state = { ...state, document: counted };
     return true;
   }
 
@@ -196,22 +195,26 @@ export class WordEditorSession {
     const before = this.#state;
     let { model } = before.document;
     let { selection: left } = before;
+    let { bodySelection } = this;
     // Text boxes come first: they are named by places in the text around them, which its own edits move.
     for (const { story, command, isWhole } of edits.toReversed()) {
       const opened = new WordEditingDocument(model, story);
       const isOpen = sameStory(story, before.document.story);
-      const on = isWhole ? wholeStory(opened) : isOpen ? left : caretAt(0, 0);
+      const isLeftBody = !isOpen && story.address === 'body' && story.part === model.part;
+      const place = isOpen ? left : isLeftBody ? within(opened, bodySelection) : caretAt(0, 0);
+      const on = isWhole ? wholeStory(opened) : place;
       // Nobody reviews what comments say.
       const after = runCommand(opened, on, command, commentOf(story) === undefined ? track : undefined);
       if (isOpen) left = after.selection;
+      else if (isLeftBody && !isWhole) bodySelection = after.selection;
       model = after.document.model;
     }
     if (model === before.document.model) return false;
     refuseForbidden(before.document.model, model, track !== undefined);
     const same = sameStoryOpen(before.document, model);
     const document = same ?? new WordEditingDocument(model);
-    const selection = within(document, same ? left : (this.#bodySelection ?? caretAt(0, 0)));
-    this.#state = withValuesShown({ document, selection }, before.document.model);
+    const selection = within(document, same ? left : bodySelection);
+    this.#state = { bodySelection, ...withValuesShown({ document, selection }, before.document.model) };
     this.#history.push(name, before, this.#state, joins);
     return true;
   }
@@ -231,14 +234,14 @@ export class WordEditorSession {
 
   /** Opens another story of the document, such as a header, with the caret at its beginning. */
   openStory(story: StoryName): void {
-    const { document, selection } = this.#state;
+    const { document, selection, bodySelection = caretAt(0, 0) } = this.#state;
     if (sameStory(document.story, story)) return;
-    if (document.story.address === 'body') this.#bodySelection = selection;
+    const left = document.story.address === 'body' ? selection : bodySelection;
     const isBody = story.address === 'body' && story.part === document.model.part;
     const opened = new WordEditingDocument(document.model, story);
     // The text may have become shorter since.
-    const left = within(opened, (isBody && this.#bodySelection) || caretAt(0, 0));
-    this.#state = { document: opened, selection: left };
+    const now = within(opened, isBody ? left : caretAt(0, 0));
+    this.#state = { document: opened, selection: now, bodySelection: left };
     this.#history.close();
   }
 
@@ -256,7 +259,7 @@ export class WordEditorSession {
   #show(state: SessionState | undefined): boolean {
     if (!state) return false;
     const track = trackAsIn(this.#state.document.model, state.document.model);
-    this.#state = track ? runCommand(state.document, state.selection, track) : state;
+    this.#state = track ? { ...state, ...runCommand(state.document, state.selection, track) } : state;
     return true;
   }
 }

@@ -5,6 +5,8 @@ import type { WordSelection } from '#docx/edit/document/positions.ts';
 export interface SessionState {
   readonly document: WordEditingDocument;
   readonly selection: WordSelection;
+  /** While another story is open: how the text was left. */
+  readonly bodySelection?: WordSelection;
 }
 
 interface Step {

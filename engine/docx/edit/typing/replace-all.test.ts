@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { keptText } from '#docx/edit/text/kept-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { replacePlace, replacePlaces, replaceText } from './replace-all.ts';
 
 const place = (from: readonly [number, number], to: readonly [number, number], text: string) => ({
@@ -36,6 +37,43 @@ test('places that meet in one paragraph are replaced together, also over its end
     session.undo();
     assert.equal(session.document, before);
   }
+});
+
+test('the caret stays at its words while text around it is replaced, also while a header is open', () => {
+  const [first, second] = ['Jo met Jo', 'and Jo there'].map(
+    text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`,
+  );
+  const headers = '<w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>';
+  const file = wordFile(`${first}${second}${headers}`, {
+    'word/header1.xml': `<w:hdr ${wordNamespaces}><w:p/></w:hdr>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+  });
+  const places = [
+    place([0, 0], [0, 2], 'Maximilian'),
+    place([0, 7], [1, 0], 'Ann '),
+    place([1, 4], [1, 6], ''),
+  ];
+  const edits = [{ story: { part: 'word/document.xml', address: 'body' }, command: replacePlaces(places) }];
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const [paragraph, offset, behind] of [
+    [0, 1, 'Maximilian met'],
+    [0, 3, 'met'],
+    [1, 1, 'nd'],
+    [1, 9, 'ere'],
+  ] as const)
+    for (const stamp of [undefined, track])
+      for (const isAway of [false, true]) {
+        const session = new WordEditorSession(parseDocx(file));
+        const { story } = session.document;
+        const caret = { paragraph, offset };
+        session.select({ anchor: caret, focus: caret });
+        if (isAway) session.openStory({ part: 'word/header1.xml', address: 'hdr' });
+        session.runInStories('Replace All', edits, stamp);
+        session.openStory(story);
+        const { focus } = session.selection;
+        const rest = keptText(session.document.paragraph(focus.paragraph)!.node, focus.offset);
+        assert.ok(rest.startsWith(behind), `${rest} begins with ${behind}`);
+      }
 });
 
 test('what a replacement keeps stays as it is, with its looks and objects', () => {

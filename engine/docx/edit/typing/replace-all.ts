@@ -11,6 +11,7 @@ import { linesOf, replaceRange } from '#docx/edit/text/replace-range.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { asTyped, typesetLike } from '#types/typed-signs.ts';
+import { KeptSelection } from './kept-selection.ts';
 import { clearControl, clearedControl, showPrompt } from './placeholders.ts';
 import { replaceWith } from './replace-selection.ts';
 
@@ -114,35 +115,45 @@ export interface ReplacedPlace extends OrderedSelection {
 
 type Surroundings = readonly [before: string, behind: string];
 
-/** As `replaceAll`, for places that may reach over neighboring paragraphs. */
+/** As `replaceAll`, for places that may reach over neighboring paragraphs. The selection stays at its text. */
 export const replacePlaces =
   (places: readonly ReplacedPlace[]): WordCommand =>
   edit => {
+    if (places.length === 0) return undefined;
+    const kept = new KeptSelection(edit);
     const written = new Map<number, LosslessNode>();
-    const track = edit.track && { track: edit.track };
     // From the last one on: what stands before a place keeps its offsets.
-    for (const { start, end, text, around } of places.toReversed()) {
-      const filled = withinField(edit, { start, end }, text, written.get(start.paragraph));
-      if (filled) {
-        written.set(start.paragraph, filled);
-        continue;
-      }
+    for (const place of places.toReversed()) {
+      const { start, end } = place;
       const nodes = edit.document.paragraphs
         .slice(start.paragraph, end.paragraph + 1)
         .map(({ node }, at) => written.get(start.paragraph + at) ?? edit.current(node));
-      if (around) {
-        written.set(start.paragraph, putAround(edit, { start, end }, around, nodes).first);
-        continue;
-      }
-      const holder = edit.holder(start.paragraph);
-      const done = replaceRange(edit, holder, nodes, start.offset, end.offset, text, {
-        ...track,
-        staysInserted: true,
-      });
-      written.set(start.paragraph, done.paragraphs[0]!);
+      const follow = kept.replacing(place, nodes);
+      const now = replaced(edit, place, nodes, written.get(start.paragraph));
+      written.set(start.paragraph, now[0]!);
+      follow(now);
     }
-    return undefined;
+    return kept.selection;
   };
+
+/** Answers the paragraphs that stand in place of the given ones now. */
+function replaced(
+  edit: WordEdit,
+  { start, end, text, around }: ReplacedPlace,
+  nodes: readonly LosslessNode[],
+  written: LosslessNode | undefined,
+): readonly LosslessNode[] {
+  const filled = withinField(edit, { start, end }, text, written);
+  if (filled) return [filled];
+  if (around) {
+    const { first, caret } = putAround(edit, { start, end }, around, nodes);
+    return [first, caret.paragraph];
+  }
+  const track = edit.track && { track: edit.track };
+  const holder = edit.holder(start.paragraph);
+  const options = { ...track, staysInserted: true };
+  return replaceRange(edit, holder, nodes, start.offset, end.offset, text, options).paragraphs;
+}
 
 /** Replaces one place, and leaves the caret behind its text. */
 export const replacePlace =

@@ -208,8 +208,11 @@ export abstract class TextFind<View extends SearchedView, Match> {
     this.search();
   }
 
+  /** Who only searched to replace goes on where they were. */
   #replaceAll(text: string): void {
     this.refresh();
+    if (this.#from && this.place() === this.#left) this.#from();
+    this.#from = undefined;
     const count = this.#matches.length === 0 ? 0 : this.replaceEach(this.#matches, text);
     if (count > 0) this.view.host.notify(tr('{count} replaced.', { count }));
   }

@@ -91,11 +91,20 @@ test('a match whose text has changed is not replaced, and a replaced one is not 
   assert.deepEqual([written, view.selection.shapes], [[['2', 'two ones']], [3]]);
 });
 
-test('whoever replaces all goes on writing where they were, and finds curved quotation marks by straight ones', () => {
-  const { view, find, written, selected } = setUp({ 2: 'It’s one', 3: 'one' });
+test('curved quotation marks are found by straight ones', () => {
+  const { find, written, selected } = setUp({ 2: 'It’s one', 3: 'one' });
   find.state!.search(query("it's"));
   assert.equal(selected(), 'It’s');
   find.state!.replaceAll('That is');
   assert.deepEqual([written, selected()], [[['2', 'That is one']], '']);
-  assert.deepEqual(view.selection.text?.focus, { paragraph: 0, offset: 0 });
+});
+
+test('who searched only to replace all goes on at the same words', () => {
+  const { view, find } = setUp({ 2: 'Jo', 3: 'Jo and Jo left' });
+  const place = { paragraph: 0, offset: 10 };
+  view.select({ shapes: [3], text: { anchor: place, focus: place } });
+  find.state!.search(query('jo'));
+  find.state!.replaceAll('Maximilian');
+  const { shapes, text } = view.selection;
+  assert.deepEqual([shapes, text?.focus.offset], [[3], 'Maximilian and Maximilian '.length]);
 });

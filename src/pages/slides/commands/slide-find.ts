@@ -13,7 +13,7 @@ import {
   replaceSelected,
 } from '#pages/slides/typing/all-texts.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
-import { caretAt, ordered, withinText } from '#pages/slides/typing/text-range.ts';
+import { caretAt, ordered, type TextPlace, withinText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -157,8 +157,24 @@ export class SlideFind extends TextFind<SearchedDeck, Match> {
     const { selection, selected } = view;
     if (selection.text && selected[0]) {
       const lines = linesOf({ shape: selected[0], cell: selection.cell });
-      view.select({ ...selection, text: caretAt(withinText(lines, ordered(selection.text).start)) });
+      const { start } = ordered(selection.text);
+      const offset = start.offset + this.#grownBefore(start, matches, text);
+      view.select({ ...selection, text: caretAt(withinText(lines, { ...start, offset })) });
     }
     return matches.length;
+  }
+
+  /** How much longer the selected shape's paragraph is before a place, once its matches are replaced. */
+  #grownBefore({ paragraph, offset }: TextPlace, matches: readonly Match[], text: string): number {
+    const { current, selection } = this.view;
+    const [shape] = selection.shapes;
+    const grown = matches.map(match => {
+      if (isInNotes(match) || match.slide !== current || match.shape !== shape) return 0;
+      const isHere = match.cell?.row === selection.cell?.row && match.cell?.column === selection.cell?.column;
+      const { start, end } = ordered(match.range);
+      const isBefore = isHere && start.paragraph === paragraph && end.offset <= offset;
+      return isBefore ? text.length - (end.offset - start.offset) : 0;
+    });
+    return grown.reduce((sum, each) => sum + each, 0);
   }
 }

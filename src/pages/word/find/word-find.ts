@@ -13,7 +13,7 @@ import {
   type WordPosition,
 } from '#docx/edit/document/positions.ts';
 import { commentOf, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
-import { type WordCommand, within } from '#docx/edit/session/run-command.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import {
   isDeletedText,
   isReplaceable,
@@ -21,6 +21,7 @@ import {
   replacePlace,
   replacePlaces,
 } from '#docx/edit/typing/replace-all.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
@@ -128,11 +129,14 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
 
   protected wayBack(): () => void {
     const { view } = this;
-    const { document, drawnSelection } = view.session;
+    const { bodySelection, document, drawnSelection } = view.session;
     const objects = view.objects.all.map(idOf);
     return () => {
       // Where nothing was found, the selected object and its points stay as they are.
       if (this.place() === drawnSelection) return;
+      // The search may have led through the text, in which one goes on after a header.
+      view.session.openStory({ part: document.model.part, address: BODY });
+      view.session.select(bodySelection);
       view.session.openStory(document.story);
       view.select(drawnSelection);
       if (objects.length > 0) view.objects.choose(objects);
@@ -231,10 +235,10 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       Map.groupBy(places, ({ story }) => story),
       ([story, found]) => ({ story, command: replaceFound(found) }),
     );
-    const { start } = ordered(this.view.selection);
     if (!this.view.editStories(tr('Replace All'), edits)) return 0;
     // What was selected may have been replaced.
-    this.view.select(within(this.view.session.document, { anchor: start, focus: start }));
+    const { start } = ordered(this.view.selection);
+    this.view.select({ anchor: start, focus: start });
     return places.length;
   }
 
