@@ -25,6 +25,14 @@ test('a first row names the columns when it holds texts, or days above plain num
     ],
     [
       [
+        ['Who', 'Paid'],
+        ['Ann', ''],
+        ['Bob', '5'],
+      ],
+      true,
+    ],
+    [
+      [
         ['Rent', '1', '2'],
         ['Gas', '3', '4'],
       ],

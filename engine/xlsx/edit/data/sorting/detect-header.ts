@@ -18,10 +18,21 @@ export function detectHeader({ cells }: Sheet, { top, left, bottom, right }: Ran
     const [head, first] = [cells.at(top, column), cells.at(top + 1, column)];
     const isCount = counts && typeof value === 'number';
     isNamed &&= value === null || typeof value === 'string' || isCount || isDayOverNumber(head, first);
-    hasNumbers ||= typeof cells.valueAt(top + 1, column) === 'number';
+    hasNumbers ||=
+      typeof cells.valueAt(top + 1, column) === 'number' ||
+      (typeof value === 'string' && hasAmounts(cells, column, top + 1, bottom));
     if (head && first) looksDifferent ||= looks(head.style) !== looks(first.style);
   }
   return (isNamed && hasNumbers) || (looksDifferent && !standsBelowNames(cells, top, left, right));
+}
+
+const judgedRows = 20;
+
+/** Whether one of the first rows has a number or a check there: the very first one may lack it. */
+function hasAmounts(cells: Sheet['cells'], column: number, top: number, bottom: number): boolean {
+  for (let row = top; row <= Math.min(bottom, top + judgedRows); row++)
+    if (/number|boolean/.test(typeof cells.valueAt(row, column))) return true;
+  return false;
 }
 
 /** Whether somebody selected the rows of a list without its headers. */
