@@ -50,8 +50,8 @@ function formatLetters(run: LosslessNode, prefix: string, format: Format): void 
     const after = first(holder, 'rPr');
     const slant = first(after, 'i');
     const next = `${isOn(first(after, 'b')) ? 'b' : ''}${!slant || isOn(slant) ? 'i' : ''}` || 'p';
-    for (const each of after ? [after, ...walk(after, 'rPr')] : [])
-      removeChildren(each, 'b', 'bCs', 'i', 'iCs');
+    // A tracked look says both again, as the formula's own property has no record.
+    if (after && !first(after, 'rPrChange')) removeChildren(after, 'b', 'bCs', 'i', 'iCs');
     if (next !== style) setStyle(run, formula, next);
   }
   if (look) remove(run, look);
@@ -59,6 +59,20 @@ function formatLetters(run: LosslessNode, prefix: string, format: Format): void 
   if (!now) return;
   const [before] = elements(run, 'rPr');
   opened(run).children.splice(before ? run.children.indexOf(before) + 1 : 0, 0, now);
+}
+
+/** Settles what is tracked of the look of a run; letters of a formula that were bold or slanted before are so again. */
+export function settleLetters(run: LosslessNode, look: LosslessNode, settle: () => void): void {
+  const says = () => {
+    const [bold, slant] = [first(look, 'b'), first(look, 'i')];
+    return { isBold: isOn(bold), isSlanted: !slant || isOn(slant) };
+  };
+  const now = says();
+  settle();
+  const { isBold, isSlanted } = says();
+  if (prefixOf(look) === prefixOf(run) || (isBold === now.isBold && isSlanted === now.isSlanted)) return;
+  const formula = elements(run, 'rPr').find(each => prefixOf(each) === prefixOf(run));
+  setStyle(run, formula, `${isBold ? 'b' : ''}${isSlanted ? 'i' : ''}` || 'p');
 }
 
 function setStyle(run: LosslessNode, formula: LosslessNode | undefined, style: string): void {

@@ -558,3 +558,22 @@ test('paragraphs and a table that came together go without a trace, in whatever 
       assert.deepEqual(settings(session), before);
     }
 });
+
+test('letters of an equation are as bold and slanted as before once their new look is rejected', () => {
+  for (const style of ['', '<m:rPr><m:sty m:val="p"/></m:rPr>', '<m:rPr><m:sty m:val="b"/></m:rPr>']) {
+    const equation = `<m:oMath ${mathNamespace}><m:r>${style}<m:t>x</m:t></m:r></m:oMath>`;
+    const session = new WordEditorSession(parseDocx(wordFile(p(equation))));
+    const look = {
+      op: 'format_text',
+      paragraph: 0,
+      bold: !style.includes('"b"'),
+      italic: style !== '',
+    } as const;
+    const styles = () => /<m:sty [^>]*>/.exec(serialize(session.document.body))?.[0];
+    const before = styles();
+    runRecord(session, look, { track });
+    assert.notEqual(styles(), before);
+    session.run('', resolveAll('reject'));
+    assert.equal(styles(), before);
+  }
+});

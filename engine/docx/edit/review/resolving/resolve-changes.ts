@@ -5,6 +5,7 @@ import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import { settleLetters } from '#docx/edit/equations/format-letters.ts';
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { setSpan } from '#docx/edit/tables/commands/columns.ts';
@@ -153,7 +154,7 @@ function resolveInline(parent: LosslessNode, resolution: Resolution): void {
     if (hasLocalName(each, 'r')) {
       // Runs of equations have properties of their own before those of their letters.
       for (const look of elements(each, 'rPr')) {
-        resolveProperties(look, resolution);
+        settleLetters(each, look, () => resolveProperties(look, resolution));
         if (first(look) === undefined) remove(each, look);
       }
       resolveInRun(each, resolution);
