@@ -50,11 +50,13 @@ const clock = String.raw`(\d+):\d\d(:\d\d)?( [AP]M)?`;
 const clockCode = (hours: string, seconds: string | undefined, half: string | undefined) =>
   `${'h'.repeat(Math.min(hours.length, 2))}:mm${seconds ? ':ss' : ''}${half ? '\\ AM/PM' : ''}`;
 
+const timeAlone = new RegExp(`^${clock}$`);
+
 /** "09:30", "36:15" hours, and minutes with parts of a second. */
 function time(text: string): readonly string[] {
   const lap = /^(\d\d?):\d\d[.,](\d+)$/.exec(text);
   if (lap) return [`${'m'.repeat(lap[1].length)}:ss${decimals(lap[2])}`];
-  const found = new RegExp(`^${clock}$`).exec(text);
+  const found = timeAlone.exec(text);
   if (!found) return [];
   const [, hours, seconds, half] = found;
   return [clockCode(hours, seconds, half), `[h]:mm${seconds ? ':ss' : ''}`];

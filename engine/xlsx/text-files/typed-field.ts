@@ -69,17 +69,18 @@ function fieldWithoutBlanks(
   if (!read) return undefined;
   const { value } = read;
   if (!isoDate.test(text) && text.replace(/\D/g, '').replace(/^0+/, '').length > mostDigits) return undefined;
-  const own = ownFormats(text, regionalDate(dates));
-  // Regions write some formats their own way, unless the signs between the parts are texts.
-  const fixed = dates === locale ? [] : own.map(code => code.replaceAll('/', '\\/'));
-  const candidates = [read.format ?? 'General', ...own, ...fixed];
   const look = { locale, builtinDateLocale: locale };
   const shows = (code: string) => {
     const builtinNumberFormat = builtInFormatId(code);
     const shown = withoutMarks(formatNumberValueWithFill(value, code, { ...look, builtinNumberFormat }));
     return withBlank(shown, blank) === text;
   };
-  const numberFormat = candidates.find(shows);
+  const implied = read.format ?? 'General';
+  if (shows(implied)) return { value, numberFormat: implied };
+  const own = ownFormats(text, regionalDate(dates));
+  // Regions write some formats their own way, unless the signs between the parts are texts.
+  const fixed = dates === locale ? [] : own.map(code => code.replaceAll('/', '\\/'));
+  const numberFormat = [...own, ...fixed].find(shows);
   if (numberFormat !== undefined) return { value, numberFormat };
   // Powers of ten are written in many ways; the format keeps all digits.
   const power = /^-?\d(?:[.,](\d+))?e[+-]?\d+$/i.exec(text);
