@@ -50,7 +50,8 @@ const names = (root: LosslessNode) =>
 
 test('whoever rejects a new place of paragraphs has their names back where they were', () => {
   const line = `<w:p><w:r><w:t>see</w:t></w:r></w:p>`;
-  const file = wordFile(line + paragraph('1') + paragraph('2'));
+  const box = `<w:r><w:pict><w:txbxContent>${paragraph('3')}</w:txbxContent></w:pict></w:r>`;
+  const file = wordFile(line + paragraph('1') + paragraph('2').replace('</w:p>', `${box}</w:p>`));
   for (const edit of [
     { op: 'move_paragraphs', to: 'up' },
     { op: 'text_to_table' },

@@ -1,6 +1,6 @@
 // Bookmarks go along with text that is moved while changes are tracked, or that becomes a table. Whoever rejects that has them
 // back.
-import { remove } from '#core/lossless/edit.ts';
+import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
@@ -37,11 +37,25 @@ export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resol
   const returns = [...moved, ...writtenAnew(root, isChosen)].flatMap(([old, paragraph]) => {
     const marks = takenMarks(paragraph);
     const from = placeOfOld(old);
-    return marks.length > 0 ? [() => putMarks(old, from, marks, context)] : [];
+    const boxes = namedBoxes(old, paragraph);
+    return [...boxes, ...(marks.length > 0 ? [() => putMarks(old, from, marks, context)] : [])];
   });
   return () => {
     for (const putBack of returns) putBack();
   };
+}
+
+/** Gives names back to the text of boxes that went along with a paragraph. */
+function namedBoxes(old: LosslessNode, now: LosslessNode): readonly (() => void)[] {
+  const linesIn = (paragraph: LosslessNode) => walk(paragraph, 'txbxContent').flatMap(box => walk(box, 'p'));
+  const lines = linesIn(old);
+  return linesIn(now).flatMap((line, at) => {
+    const own = lines[at];
+    const isNamed = marksIn(line).some(({ range }) => range.startsWith('bookmark '));
+    if (!own || !isNamed || hasTrackedMarkup(line) || paragraphText(own) !== paragraphText(line)) return [];
+    const children = line.children.map(each => (typeof each === 'string' ? each : cloneTree(each)));
+    return [() => void (opened(own).children = children)];
+  });
 }
 
 /** Deleted paragraphs with those that say the same elsewhere: the file has no record of a move into a table. */
