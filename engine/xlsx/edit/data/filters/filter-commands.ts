@@ -118,7 +118,15 @@ export function hasMatch(
 
 function groundOf(editor: WorkbookEditor, ref: SheetRef): FilterGround {
   const { book, options } = editor;
-  return { book, sheet: editor.sheet(ref), locale: options.locale, today: todaySerial(book.date1904) };
+  const { locale, formulaLanguage } = options;
+  const today = todaySerial(book.date1904);
+  return {
+    book,
+    sheet: editor.sheet(ref),
+    today,
+    ...(locale && { locale }),
+    ...(formulaLanguage && { formulaLanguage }),
+  };
 }
 
 /** Shows all rows; the buttons stay. */

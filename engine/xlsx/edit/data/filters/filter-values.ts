@@ -8,7 +8,7 @@ import { serialParts } from '#xlsx/filters/filter-dates.ts';
 import { type FilterPlace, filteredRows } from '#xlsx/filters/filter-place.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { type FilterGround, filterRowTest, shownColor } from './row-test.ts';
+import { type FilterGround, filterRowTest, groundLook, shownColor } from './row-test.ts';
 
 /** A day, or an hour, minute or second where the column's dates have times. */
 export interface ListedDate {
@@ -42,7 +42,7 @@ export function filterChoices(ground: FilterGround, place: FilterPlace, offset: 
   const rows = filteredRows(place);
   const column = rows.left + offset;
   const { date1904 } = ground.book;
-  const look = { date1904, locale: ground.locale };
+  const look = groundLook(ground);
   const own = place.columns.get(offset);
   const others = filterRowTest(ground, rows, new Map([...place.columns].filter(([at]) => at !== offset)));
   const passes = own ? filterRowTest(ground, rows, new Map([[offset, own]])) : () => true;

@@ -196,3 +196,24 @@ test('rows written right below a filtered list belong to it, totals do not', () 
   assert.equal(sheetRowHidden(editor.sheet(id), 8), true);
   assert.equal(sheetRowHidden(editor.sheet(id), 9), false);
 });
+
+test('truth values and errors are offered and found as the cells of a German window show them', () => {
+  const writing = { locale: 'de-DE', formulaLanguage: 'de' };
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), writing);
+  const [{ id }] = editor.book.sheets;
+  for (const [at, typed] of ['Bezahlt', 'WAHR', 'FALSCH', '#NV'].entries())
+    setInput(editor, id, at + 1, 1, typed);
+  toggleAutoFilter(editor, id, parseRange('A1:A4'));
+  const place = () => sheetFilter(editor.book, editor.sheet(id))!;
+  const ground = { book: editor.book, sheet: editor.sheet(id), today: 0, ...writing };
+  const offered = filterChoices(ground, place(), 0).texts.map(({ text }) => text);
+  assert.deepEqual(offered.toSorted(), ['#NV', 'FALSCH', 'WAHR']);
+  // Files from elsewhere have English names.
+  for (const name of ['WAHR', 'TRUE']) {
+    setColumnFilter(editor, id, place(), 0, { kind: 'values', texts: [name], blanks: false, dates: [] });
+    assert.deepEqual(
+      [2, 3, 4].filter(row => !sheetRowHidden(editor.sheet(id), row)),
+      [2],
+    );
+  }
+});

@@ -2,7 +2,7 @@
 import { attr, child, children } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { type CellTest, conditionTest } from '#xlsx/filters/conditions.ts';
 import { groupHolds, periodTest, serialParts } from '#xlsx/filters/filter-dates.ts';
@@ -17,6 +17,8 @@ export interface FilterGround {
   readonly book: Workbook;
   readonly sheet: Sheet;
   readonly locale?: string;
+  /** In which truth values and errors show. */
+  readonly formulaLanguage?: string;
   /** A whole serial number. */
   readonly today: number;
 }
@@ -42,7 +44,7 @@ function columnTest(
   if (filter.kind === 'color' || filter.kind === 'icon') return lookTest(ground, column, filter);
   const { cells } = ground.sheet;
   const test = contentTest(ground, { ...range, left: column, right: column }, filter);
-  const look = { date1904: ground.book.date1904, locale: ground.locale };
+  const look = groundLook(ground);
   let last: Cell | undefined;
   let passed = false;
   return row => {
@@ -57,6 +59,13 @@ function columnTest(
 }
 
 const english = 'en-US';
+
+/** How the person sees the cells. */
+export const groundLook = ({ book, locale, formulaLanguage }: Omit<FilterGround, 'today'>): CellLook => ({
+  date1904: book.date1904,
+  ...(locale && { locale }),
+  ...(formulaLanguage && { formulaLanguage }),
+});
 
 type ContentTest = (...args: [...Parameters<CellTest>, cell: Cell | undefined]) => boolean;
 
@@ -83,7 +92,7 @@ function contentTest(
       return (number, text, cell) => {
         if (text === '') return blanks;
         if (texts.has(text.toLowerCase())) return true;
-        if (number !== undefined && isElsewhere(cell!)) return true;
+        if ((typeof cell!.value !== 'string' || cell!.valueType === 'e') && isElsewhere(cell!)) return true;
         if (dates.length === 0 || number === undefined || !isDateFormat(cell!.style.numberFormat))
           return false;
         const parts = serialParts(number, date1904);

@@ -193,7 +193,8 @@ export function filterMenu(session: SheetSession, place?: Position): FilterMenu 
   const { book, sheet, options } = session;
   const found = filterAt(book, sheet, row, column);
   if (!found || !hasButton(found, found.range.top, column)) return undefined;
-  const ground = { book, sheet, locale: options.locale, today: todaySerial(book.date1904) };
+  const { locale, formulaLanguage } = options;
+  const ground = { book, sheet, locale, formulaLanguage, today: todaySerial(book.date1904) };
   const offset = column - found.range.left;
   const { top } = found.range;
   const filter = found.columns.get(offset);
