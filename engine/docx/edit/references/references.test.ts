@@ -176,6 +176,13 @@ test('fields are updated in the look of their old result', () => {
     [p(field('IF "Ann" = "a?n" "yes" "no"', 'x'), field('IF 10 &lt; 9 yes no', 'x')), 'yesno'],
     [
       p(
+        field('IF "4 May 1980" &gt; "1 Jan 1985" later earlier', 'x'),
+        field('IF 31.01.2026 &lt; 01.02.2026 " earlier" " later"', 'x'),
+      ),
+      'earlier earlier',
+    ],
+    [
+      p(
         mark('begin'),
         code(' IF '),
         field('REF here', 'old'),

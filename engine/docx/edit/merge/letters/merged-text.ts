@@ -7,8 +7,8 @@ import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { hasCodeFirst, withCodeFirst } from '#docx/edit/merge/address-order.ts';
 import { addressBlock, greetingLine, USUAL_BLOCK } from '#docx/edit/merge/address-parts.ts';
 import type { MergeCursor } from '#docx/edit/merge/recipients.ts';
-import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { dayIn } from '#docx/edit/references/fields/day-in.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { FieldCodePiece, InnerField } from '#docx/model/run.ts';
@@ -16,7 +16,7 @@ import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read
 import { holds } from '#docx/read/fields/values/comparison.ts';
 import { flatCode } from '#docx/read/fields/values/flat-code.ts';
 import { formulaResult, numberIn, numberText } from '#docx/read/fields/values/formula.ts';
-import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
+import { typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { amountWords } from '#docx/read/numbering/counters/number-words.ts';
 
 /** What SET and ASK fields have said for this record, by names in lower case. */
@@ -87,21 +87,6 @@ function shaped(
   return asked.reduce((result, format) => spelled(format) ?? cases[format]?.(result) ?? result, written);
 }
 
-const time = /(?:T|,? +)(\d{1,2}):(\d\d)(?::(\d\d)(?:[.,]\d+)?)?(?: ?([ap])\.?m\.?)?$/i;
-
-/** Day and month stand in the order of the language; a time may follow. */
-function dayIn(text: string, language: string): Date | undefined {
-  const said = time.exec(text.trim());
-  const picture = language === '' ? '' : fieldDatePicture('date', language);
-  const day = typedDate(said ? text.trim().slice(0, said.index) : text, picture, language);
-  if (!day || !said) return day;
-  const [hours = 0, minutes, seconds = 0] = said.slice(1, 4).map(each => (each ? Number(each) : undefined));
-  const half = said[4]?.toLowerCase();
-  if (hours > (half ? 12 : 23) || minutes! > 59) return undefined;
-  const hour = half ? (hours % 12) + (half === 'p' ? 12 : 0) : hours;
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hour, minutes, seconds);
-}
-
 /** The record in the language that the text of a field has of its own. */
 export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem): MergedRecord {
   const run = parts ? parts[0]!.node : first(node, 'r');
@@ -138,7 +123,11 @@ export function mergedText(pieces: readonly FieldCodePiece[], record: MergedReco
     return text === undefined || !mentions(pieces) ? undefined : { text };
   }
   const { name, args } = fieldParts(code);
-  const isTrue = () => holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '', decimal);
+  const isTrue = () =>
+    holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '', {
+      decimal,
+      dayIn: text => dayIn(text, record.language),
+    });
   switch (name) {
     case 'MERGEFIELD': {
       const value = cursor.value(args[0] ?? '');

@@ -9,6 +9,7 @@ import { noteParagraph, textBody } from '#docx/edit/document/text-body.ts';
 import { hasBookmark } from '#docx/edit/references/bookmarks.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { dayIn } from '#docx/edit/references/fields/day-in.ts';
 import { chapterAt } from '#docx/edit/references/listed/chapters.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import {
@@ -143,7 +144,12 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'IF': {
       const [left, operator, right, yes, no = ''] = args;
       if (yes === undefined || !/^(?:=|<>|[<>]=?)$/.test(operator!)) return undefined;
-      return holds(left!, operator!, right!, document.model.decimalSymbol) ? yes : no;
+      return holds(left!, operator!, right!, {
+        decimal: document.model.decimalSymbol,
+        dayIn: text => dayIn(text, language ?? ''),
+      })
+        ? yes
+        : no;
     }
     case 'STYLEREF':
       return styleReference(document, place) ?? chapterReference(document, args, paragraph);
