@@ -7,6 +7,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
+import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
@@ -682,4 +683,32 @@ test('a chapter that is moved takes its section along, and leaves nothing empty'
     [7000, 2],
     [6000, 4],
   ]);
+});
+
+test('the last text of a chapter is cut and pasted without its pages, which the chapter keeps', () => {
+  const p = (text: string, twips?: number) =>
+    `<w:p>${twips ? `<w:pPr><w:sectPr><w:pgSz w:w="${twips}" w:h="9000"/></w:sectPr></w:pPr>` : ''}${t(text)}</w:p>`;
+  const table = `<w:tbl><w:tr><w:tc>${p('cell')}</w:tc></w:tr></w:tbl>`;
+  for (const above of [p('above'), table]) {
+    const file = wordFile(`${above}${p('last', 5000)}${p('wide')}<w:sectPr><w:pgSz w:w="7000"/></w:sectPr>`);
+    const session = new WordEditorSession(parseDocx(file));
+    const widths = () => session.document.model.sections?.map(({ page }) => page.width * 20);
+    session.select({ anchor: caretAt(1, 0).anchor, focus: caretAt(2, 0).anchor });
+    const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+    session.run('Cut', deleteSelection, { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } });
+    session.run('Accept', resolveAll('accept'));
+    assert.deepEqual(widths(), [5000, 7000]);
+    session.undo();
+    session.undo();
+    session.run('Cut', deleteSelection);
+    assert.deepEqual(widths(), [5000, 7000]);
+    const { paragraphs } = session.document;
+    session.select(caretAt(paragraphs.length - 1, 0));
+    session.run('Paste', pasteDocument(copied));
+    assert.deepEqual(widths(), [5000, 7000]);
+    assert.deepEqual(
+      session.document.paragraphs.slice(-2).map(({ text }) => text),
+      ['last', 'wide'],
+    );
+  }
 });

@@ -6,6 +6,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { endsPartOfSection } from '#docx/edit/sections/kept-section-end.ts';
 import { copiedCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { dropHalfFields } from '#docx/edit/text/half-fields.ts';
@@ -46,6 +47,7 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
   };
   const partsOf = (block: LosslessNode): readonly LosslessNode[] =>
     isDivided(block) ? insideOf(block).flatMap(partsOf) : [block];
+  const closing = endsPartOfSection(document, { start, end }) && document.paragraph(end.paragraph - 1)!.node;
   const trimmed = taken.flatMap(partsOf).map(block => {
     const isFirst = block === paragraphs[start.paragraph]!.node;
     const isLast = block === paragraphs[end.paragraph]!.node;
@@ -55,7 +57,7 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
     const until = isLast && !(isWhole && !isCaret(selection)) ? end.offset : undefined;
     if (hasLocalName(block, 'p')) {
       const trimmed = trimmedParagraph(block, isFirst ? start.offset : 0, until, prefix);
-      return isLast ? withoutSection(trimmed) : trimmed;
+      return isLast || block === closing ? withoutSection(trimmed) : trimmed;
     }
     return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
   });

@@ -4,15 +4,25 @@ import { isBefore, isCaret, samePosition, type WordPosition } from '#docx/edit/d
 import { deleteInField } from '#docx/edit/forms/fill-text.ts';
 import { removeList } from '#docx/edit/lists/list-levels.ts';
 import { takeBackIndent } from '#docx/edit/lists/shift-indents.ts';
+import { endsPartOfSection, keepSectionEnd } from '#docx/edit/sections/kept-section-end.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { linesOf } from '#docx/edit/text/replace-range.ts';
 import { inSight } from './line-at-section-end.ts';
 import { clearControl } from './placeholders.ts';
-import { replaceSelection, replaceWith } from './replace-selection.ts';
+import { replaceSelection, replaceWith, withoutLastMark } from './replace-selection.ts';
 
 /** Deletes what is selected. A control or field that loses its text stays, and asks for another one. */
-export const deleteSelection: WordCommand = edit =>
-  clearControl(edit) ?? deleteInField(edit, edit.range, true) ?? replaceSelection('')(edit);
+export const deleteSelection: WordCommand = edit => {
+  const emptied = clearControl(edit) ?? deleteInField(edit, edit.range, true);
+  if (emptied) return emptied;
+  const { document, range, track } = edit;
+  if (range.start.offset > 0 || !endsPartOfSection(document, range)) return replaceSelection('')(edit);
+  // Once the review accepts it, the paragraph that ends the section is an empty one, which takes no line.
+  if (track) return { anchor: replaceWith(edit, withoutLastMark(edit), linesOf('')).caret };
+  keepSectionEnd(edit, range);
+  return replaceSelection('')(edit);
+};
 
 /**
  * Deletes what is selected, or else what lies between the caret and `to`, which is the caret itself for a Backspace at
