@@ -52,6 +52,8 @@ export interface ParagraphChange {
   readonly end: EndChange;
   /** How the original's own changes are looked at: `edits` count the characters of that text. */
   readonly view: TextView;
+  /** Changes that count in a text as it was before the others. */
+  readonly accepted?: ReadonlySet<string>;
 }
 
 /** Two marks that name the same note. */

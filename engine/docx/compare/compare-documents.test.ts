@@ -538,6 +538,32 @@ test('whoever rejects one reviewer is left with all that the other one did, also
     }
 });
 
+test('two reviewers who go on with the changes of a third one keep theirs apart, and those of the third one single', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const del = (author: string, text: string) =>
+    `<w:del ${by(author)}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
+  const ins = (author: string, content: string) => `<w:ins ${by(author)}>${content}</w:ins>`;
+  const copy = (author: string, text: string, start = '') =>
+    `<w:p>${t('Liability of the seller')}${ins('Cat', t(' and the ') + del(author, 'buyer'))}${ins(author, t(text))}</w:p>` +
+    `<w:p>${start}${t('Signed ')}${del('Cat', 'in two copies.')}${ins('Cat', t(' twice.'))}</w:p>`;
+  const ann = wordFile(copy('Ann', 'agent', ins('Ann', t(' And '))));
+  const ben = wordFile(copy('Ben', 'bank'));
+  for (const [one, other] of [
+    [ann, ben],
+    [ben, ann],
+  ] as const) {
+    const both = open(combineDocuments(one, other, track)!);
+    const left = (...rejected: string[]) => {
+      const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', rejected));
+      return outline(runCommand(document, caretAt(0, 0), resolveAll('accept')).document);
+    };
+    const wanted = (...texts: string[]) => outline(open(wordFile(texts.map(text => p(text)).join(''))));
+    assert.equal(left('Ben'), wanted('Liability of the seller and the agent', ' And Signed  twice.'));
+    assert.equal(left('Ann'), wanted('Liability of the seller and the bank', 'Signed  twice.'));
+    assert.equal(left('Ann', 'Ben'), wanted('Liability of the seller and the buyer', 'Signed  twice.'));
+  }
+});
+
 test('what one reviewer moved comes back as one change, whatever another one wrote in it', () => {
   const by = (author: string) => `w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const moved = (side: 'From' | 'To', text: string) =>

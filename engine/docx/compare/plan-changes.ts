@@ -262,7 +262,8 @@ export class ChangePlan {
     this.paragraphs.push([a, b]);
     const theirs = this.#revised.compared(b);
     const viewOf = this.#options.moved ? finalView : combinedView;
-    const { view, compared: own, edits } = viewOf(this.#original, a, this.#revised, b, this.#options);
+    const seen = viewOf(this.#original, a, this.#revised, b, this.#options);
+    const { view, accepted, compared: own, edits } = seen;
     const kept = keptStretches(own.text, theirs.text, edits);
     this.#pairNotes(own, theirs, edits);
     const isFormatCompared = this.#options.formatting !== false && serialize(a) !== serialize(b);
@@ -272,7 +273,19 @@ export class ChangePlan {
     const hasComments = commentMarkers(b).some(({ id }) => !this.knownComments.has(id));
     if (edits.length === 0 && fonts.length === 0 && !isSetAnew && ends === 'kept' && !hasComments) return [];
     const revised = this.#take(b);
-    return [{ kind: 'paragraph', block: a, revised, edits, fonts, isSetAnew, end: ends, view }];
+    return [
+      {
+        kind: 'paragraph',
+        block: a,
+        revised,
+        edits,
+        fonts,
+        isSetAnew,
+        end: ends,
+        view,
+        ...(accepted && { accepted }),
+      },
+    ];
   }
 
   #fontRanges(

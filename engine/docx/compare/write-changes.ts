@@ -149,10 +149,12 @@ class ChangeWriter {
   }
 
   #change(paragraph: LosslessNode, change: ParagraphChange): void {
-    const { edits, fonts, isSetAnew, end, revised, view } = change;
+    const { edits, fonts, isSetAnew, end, revised, view, accepted } = change;
     if (fonts.length > 0) this.#format(paragraph, fonts);
-    if (edits.length > 0 || commentMarkers(revised).length > 0)
-      this.#merge(paragraph, this.#original.read(paragraph, view), this.#revised.read(revised), edits);
+    if (edits.length > 0 || commentMarkers(revised).length > 0) {
+      const own = this.#original.read(paragraph, view, accepted);
+      this.#merge(paragraph, own, this.#revised.read(revised), edits);
+    }
     const properties = first(revised, 'pPr');
     const signed = (record: LosslessNode | undefined) => this.#reviewerOf(record) ?? this.#track;
     if (isSetAnew)

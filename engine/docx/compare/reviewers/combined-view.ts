@@ -17,6 +17,8 @@ import type { ComparedSide } from '#docx/compare/side.ts';
 
 export interface CombinedView {
   readonly view: TextView;
+  /** Changes that both copies have: they count also in the text as it was before the others. */
+  readonly accepted?: ReadonlySet<string>;
   readonly compared: ComparedParagraph;
   /** What leads to the copy, without what the paragraph changes in the same way. */
   readonly edits: readonly TextEdit[];
@@ -95,15 +97,21 @@ function recordedView(
 ): CombinedView | undefined {
   const [final, copy] = [original.compared(paragraph), revised.compared(copied)];
   const [own, theirs] = [recordKeys(final), recordKeys(copy)];
-  if (theirs.isSubsetOf(own)) return undefined;
+  if (own.size === 0 && theirs.size === 0) return undefined;
   const before = revised.read(copied, 'base', own);
   const edits = countingEdits(before.text, recordedEdits(before, copy), options);
   if (before.text === final.text) return { view: 'final', compared: final, edits };
-  const base = original.read(paragraph, 'base');
-  if (before.text !== base.text || !own.isDisjointFrom(theirs)) return undefined;
+  // Whoever goes on with the changes of a colleague works on what that one had written by then.
+  const base = original.read(paragraph, 'base', theirs);
+  if (before.text !== base.text) return undefined;
   // Two people may delete the same text, each for himself; what both put in comes only once, with what it replaced.
   const mine = recordedEdits(base, final).filter(({ insert }) => insert !== '');
-  return { view: 'base', compared: base, edits: edits.filter(edit => !isAmong(mine, edit)) };
+  return {
+    view: 'base',
+    accepted: theirs,
+    compared: base,
+    edits: edits.filter(edit => !isAmong(mine, edit)),
+  };
 }
 
 /** What a paragraph's tracked changes make of its text. */
