@@ -107,13 +107,20 @@ function fillingDown(session: SheetSession): Drag {
   };
 }
 
-/** The last row of the filled cells below the range, else of the list that it stands in: some of its cells may be empty. */
-function listEnd(ground: Ground, { top, left, bottom }: Range): number {
+/**
+ * The last row of the filled cells below the range, else of the list that it stands in: some of its cells may be empty.
+ * Whatever else stands farther below in one of the columns, as a total does, stays.
+ */
+function listEnd(ground: Ground, { top, left, bottom, right }: Range): number {
   const { cells } = ground.sheet;
-  const isFilled = (row: number) => cells.valueAt(row, left) !== null;
-  if (!isFilled(bottom + 1)) return dataRegion(ground.sheet, { row: top, column: left }).bottom;
+  const isFilled = (row: number, column = left) => cells.valueAt(row, column) !== null;
   let end = bottom + 1;
-  while (end < lastRow && isFilled(end + 1)) end++;
+  if (isFilled(end)) while (end < lastRow && isFilled(end + 1)) end++;
+  else end = dataRegion(ground.sheet, { row: top, column: left }).bottom;
+  for (let column = left; column <= right; column++) {
+    if (isFilled(bottom + 1, column)) continue;
+    for (let row = bottom + 2; row <= end; row++) if (isFilled(row, column)) end = row - 1;
+  }
   return end;
 }
 

@@ -92,7 +92,7 @@ test('cells whose corner is held a little outside them are filled to the side, a
   assert.deepEqual([value('A2'), value('B1')], ['below', 'x']);
 });
 
-test('a double click on the corner fills down to the end of the list, past empty cells beside it', async () => {
+test('a double click on the corner fills down to the end of the list, past empty cells beside it, and leaves totals alone', async () => {
   const { session, pointer, value, at } = await opened({
     ...{ A1: '1', A2: '2', A3: '3', A4: '4', A6: 'apart', B1: 'x', B3: 'y' },
     ...{ C1: '=A1*10', E1: '=A1*10' },
@@ -106,6 +106,12 @@ test('a double click on the corner fills down to the end of the list, past empty
   assert.deepEqual(['C2', 'C3', 'C4', 'C5', 'C6'].map(value), [20, 30, 40, null, null]);
   await fill('E1');
   assert.equal(value('E2'), null, 'stands apart');
+  for (const [cell, text] of Object.entries({ D1: '=A1', D4: '=SUM(D1:D3)' })) {
+    session.selectCell(parseRange(cell).top, parseRange(cell).left);
+    await enter(session, text, 'stay');
+  }
+  await fill('D1');
+  assert.deepEqual(['D2', 'D3', 'D4'].map(value), [2, 3, 6]);
 });
 
 test('after a right click the selection stays as it is, wherever the pointer goes', async () => {
