@@ -94,6 +94,27 @@ test('a click beside a drop cap means the text there', () => {
   assert.deepEqual([at(page.left + 10), at(page.left + 40), at(page.width - 100)], [letter, text, text]);
 });
 
+test('a click between columns, or in an empty one, means the text at its height and no heading above or below', () => {
+  const section = (columns: number) =>
+    `<w:pPr><w:sectPr><w:type w:val="continuous"/><w:cols w:num="${columns}" w:space="400"/></w:sectPr></w:pPr>`;
+  const body = `<w:p>${section(1)}${run('heading')}</w:p>
+    <w:p>${section(3)}${run(words.repeat(4))}<w:r><w:br w:type="column"/></w:r>${run(words.repeat(2))}</w:p>
+    <w:p>${run('foot')}</w:p><w:sectPr><w:type w:val="continuous"/></w:sectPr>`;
+  const pages = pagesOf(body);
+  const { page, blocks } = pages.document;
+  const [heading, text, foot] = blocks.map(block => block.source.address);
+  const [first] = pageLines(pages.page(0)).filter(({ placed }) => placed.paragraph.source.address === text);
+  const width = (page.width - page.left - page.right - 40) / 3;
+  const at = (x: number, down: number) =>
+    positionAt(pages, 0, { x: page.left + x, y: first!.y + down })!.paragraph.address;
+  for (const x of [width + 2, width + 18, width * 2 + 30, width * 3 + 30])
+    assert.deepEqual(
+      [-5, 5, 25].map(down => at(x, down)),
+      [heading, text, text],
+    );
+  assert.equal(at(width + 2, 500), foot);
+});
+
 test('letters win over a box behind them, and lie below one in front of them', () => {
   const content = `<wps:txbx><w:txbxContent>${paragraph('box')}</w:txbxContent></wps:txbx>`;
   for (const isBehind of [true, false]) {

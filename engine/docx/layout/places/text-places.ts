@@ -57,6 +57,7 @@ export function positionAt(
   const lines = pageLines(pages.page(page)).filter(line => isSameStory(line.story, story));
   const meant = besideText(lines, point);
   for (const line of lines) {
+    if (isBeyondOthers(lines, line, meant.y)) continue;
     const own = distanceTo(line, meant);
     if (own >= distance) continue;
     distance = own;
@@ -115,12 +116,36 @@ const tableEdge = 6;
 /** A point in the margin means what stands at its height, or first or last on the page, also where that is a table. */
 function besideText(lines: readonly PageLine[], { x, y: height }: Point): Point {
   const y = amongLines(lines, height);
-  const columns = lines.filter(({ within, plane }) => !within && !plane);
+  const columns = lines.filter(isFree);
   if (columns.length === 0) return { x, y };
   const left = columns.reduce((least, line) => Math.min(least, line.x), Number.POSITIVE_INFINITY);
   const right = columns.reduce((most, line) => Math.max(most, line.x + line.placed.width), left);
   return { x: Math.min(Math.max(x, left + tableEdge), right - tableEdge), y };
 }
+
+/**
+ * Whether others lie between the line and that height: a heading across the page isn't meant by a click between the columns
+ * below it.
+ */
+function isBeyondOthers(lines: readonly PageLine[], line: PageLine, height: number): boolean {
+  const bottomOf = ({ placed, y }: PageLine) => y + placed.line.height;
+  const isAbove = bottomOf(line) <= height;
+  if (!isFree(line) || (!isAbove && line.y <= height)) return false;
+  return lines.some(other => {
+    const isNearer = isAbove
+      ? other.y >= line.y && bottomOf(other) > bottomOf(line) && other.y <= height
+      : other.y < line.y && bottomOf(other) <= bottomOf(line) && bottomOf(other) >= height;
+    return (
+      isNearer &&
+      isFree(other) &&
+      other.x < line.x + line.placed.width &&
+      line.x < other.x + other.placed.width
+    );
+  });
+}
+
+/** In columns of the page itself. */
+const isFree = ({ within, plane }: PageLine): boolean => !within && !plane;
 
 /** The height nearest to that one at which there is text. */
 function amongLines(lines: readonly PageLine[], height: number): number {
