@@ -255,6 +255,16 @@ test('changes of other reviewers than the chosen ones stay, and are passed over'
   ]);
 });
 
+test('whoever decides about a row that one person put in and another one deleted decides for all its cells', () => {
+  const row = (ended: string, cell: (text: string) => string) =>
+    `<w:tbl><w:tr><w:trPr><w:ins ${by(1)}/>${ended}</w:trPr>${['a', 'b'].map(each => `<w:tc>${p(`<w:ins ${by(2)}>${cell(each)}</w:ins>`)}</w:tc>`).join('')}</w:tr></w:tbl>`;
+  const deletion = `${by(3, 'Ben')}`;
+  const body = row(`<w:del ${deletion}/>`, each => `<w:del ${deletion}>${gone(each)}</w:del>`) + p(t('c'));
+  assert.equal(listedChanges(new WordEditorSession(parseDocx(wordFile(body))).document).length, 1);
+  assert.equal(resolved(body, resolveSelected('reject', ['Ben'])), row('', t) + p(t('c')));
+  assert.equal(resolved(body, resolveSelected('accept', ['Ben'])), p(t('c')));
+});
+
 test('equations that changed and paragraphs that are set in another way are changes like others', () => {
   const setting = (id: number) =>
     `<w:pPr><w:jc w:val="end"/><w:pPrChange ${by(id)}><w:pPr/></w:pPrChange></w:pPr>`;

@@ -20,12 +20,11 @@ const goesWith = (one: LosslessNode, other: LosslessNode): boolean =>
   WAYS[localName(one)] === WAYS[localName(other)] &&
   attribute(one, 'author') === attribute(other, 'author');
 
-/** What tells that a row or cell came or went. */
-function ownRecord(part: LosslessNode): LosslessNode | undefined {
+/** What tells that a row or cell came or went: both, where one person put it in and another one deleted it. */
+function ownRecords(part: LosslessNode): readonly LosslessNode[] {
   const properties = first(part, hasLocalName(part, 'tr') ? 'trPr' : 'tcPr');
-  return (
-    properties && elements(properties).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']))
-  );
+  if (!properties) return [];
+  return elements(properties).filter(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
 }
 
 const isPart = (node: LosslessNode) => anyLocalName(node, ['tr', 'tc']);
@@ -35,8 +34,8 @@ function partsWith(table: LosslessNode, part: LosslessNode, record: LosslessNode
   if (hasLocalName(part, 'tr')) return [part];
   const date = attribute(record, 'date');
   return walkShared(table, 'tc').filter(cell => {
-    const own = ownRecord(cell);
-    return cell === part || (own && date && goesWith(own, record) && attribute(own, 'date') === date);
+    const isOfEdit = (own: LosslessNode) => goesWith(own, record) && attribute(own, 'date') === date;
+    return cell === part || (date !== undefined && ownRecords(cell).some(isOfEdit));
   });
 }
 
@@ -49,12 +48,12 @@ export function withWholeParts(
   for (const table of walkShared(body, 'tbl')) {
     if (!hasTrackedMarkup(table)) continue;
     for (const part of [...walkShared(table, 'tr'), ...walkShared(table, 'tc')]) {
-      const own = ownRecord(part);
-      if (!own) continue;
-      const isOfPart = (each: LosslessNode) => goesWith(each, own);
-      if (!recordsIn(part).some(each => all.has(each) && isOfPart(each))) continue;
-      for (const each of partsWith(table, part, own))
-        for (const record of recordsIn(each).filter(isOfPart)) all.add(record);
+      for (const own of ownRecords(part)) {
+        const isOfPart = (each: LosslessNode) => goesWith(each, own);
+        if (!recordsIn(part).some(each => all.has(each) && isOfPart(each))) continue;
+        for (const each of partsWith(table, part, own))
+          for (const record of recordsIn(each).filter(isOfPart)) all.add(record);
+      }
     }
   }
   return all.size === records.length ? records : [...all];
@@ -75,7 +74,7 @@ export function withPartedText(
       if (hasLocalName(block, 'p') || !hasTrackedMarkup(block)) continue;
       visit(block);
       if (!hasLocalName(block, 'tbl')) continue;
-      const rows = tableRows(block).map(ownRecord);
+      const rows = tableRows(block).map(row => ownRecords(row)[0]);
       for (const end of [newEnd(partedAbove(blocks[at - 1])), newEnd(lastLine(blocks.slice(at + 1)))]) {
         if (!end) continue;
         const cameWithIt = (each: LosslessNode | undefined) =>
@@ -110,8 +109,8 @@ const newEnd = (paragraph: LosslessNode | undefined): LosslessNode | undefined =
 export function isToldEarlier(path: readonly LosslessNode[], record: LosslessNode): boolean {
   const paragraph = path.at(-1)!;
   return path.some((part, depth) => {
-    const own = isPart(part) ? ownRecord(part) : undefined;
-    if (!own || !goesWith(own, record)) return false;
+    const own = isPart(part) ? ownRecords(part).find(each => goesWith(each, record)) : undefined;
+    if (!own) return false;
     const table = path.slice(0, depth).findLast(each => hasLocalName(each, 'tbl'))!;
     const first = partsWith(table, part, own)
       .flatMap(each => walkShared(each, 'p'))
