@@ -57,6 +57,25 @@ test('the caret in front of a letter stands behind the width of those before it'
   ]);
 });
 
+test('selected words are marked where they stand, whatever direction the text beside them has', () => {
+  const pages = pagesOf('<w:p><w:r><w:t>one שלום עולם two</w:t></w:r></w:p>');
+  const paragraph = pages.document.blocks[0]!.source;
+  const { left } = pages.document.page;
+  const cases: [from: number, to: number, marked: [from: number, to: number][]][] = [
+    [0, 17, [[0, 17]]],
+    [4, 13, [[4, 13]]],
+    [4, 8, [[9, 13]]],
+    [0, 8, [[0, 4], [9, 13]]],
+    [9, 17, [[4, 8], [13, 17]]],
+  ];
+  for (const [from, to, marked] of cases)
+    assert.deepEqual(
+      selectionBoxes(pages, 0, paragraph, from, to).map(({ x, width }) => [x - left, x + width - left]),
+      marked.map(ends => ends.map(end => end * 5)),
+      `${from} to ${to}`,
+    );
+});
+
 test('a click in a cell, or in the margin beside it, means its text', () => {
   const cell = (...lines: string[]) =>
     `<w:tc>${lines.map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')}</w:tc>`;

@@ -253,22 +253,70 @@ export interface LineStretch {
   readonly width: number;
 }
 
-/** Where a stretch of its paragraph stands on a line; nothing when all of it is on others. */
+/** From where to where a stretch of its paragraph reaches on a line; nothing when all of it is on others. */
 export function stretchOn(
   placed: PlacedLine,
   from: number,
   to: number,
   measure: WordMeasurer,
 ): LineStretch | undefined {
+  const stretches = stretchesOn(placed, from, to, measure);
+  return stretches.length > 0 ? around(stretches) : undefined;
+}
+
+function around(stretches: readonly LineStretch[]): LineStretch {
+  const x = Math.min(...stretches.map(each => each.x));
+  return { x, width: Math.max(...stretches.map(each => each.x + each.width)) - x };
+}
+
+/** What a stretch of its paragraph covers on a line: words of both directions may lie apart there. */
+function stretchesOn(
+  placed: PlacedLine,
+  from: number,
+  to: number,
+  measure: WordMeasurer,
+): readonly LineStretch[] {
   const own = lineOffsets(placed);
-  if (to < own.from || from > own.to || (from === own.to && !placed.line.last)) return undefined;
-  const ends = [Math.max(from, own.from), Math.min(to, own.to)].map(offset =>
-    offsetX(placed, offset, measure),
-  );
-  const x = Math.min(...ends);
+  if (to < own.from || from > own.to || (from === own.to && !placed.line.last)) return [];
   // The mark at a paragraph's end is seen as a small box behind the text.
   const mark = to > own.to && placed.line.last ? 4 : 0;
-  return { x, width: Math.max(...ends) - x + mark };
+  const [first, last] = [Math.max(from, own.from), Math.min(to, own.to)];
+  const parts = partsByDirection(placed.line.runs);
+  return parts.flatMap((runs, index) => {
+    const isOnly = parts.length === 1;
+    const behind = index === parts.length - 1 ? mark : 0;
+    const start = isOnly ? first : Math.max(first, pieceOffsets(runs[0]!)!.from);
+    const end = isOnly ? last : Math.min(last, pieceOffsets(runs.at(-1)!)!.to);
+    if (start > end || (start === end && !isOnly && behind === 0)) return [];
+    const part = isOnly ? placed : { ...placed, line: { ...placed.line, runs } };
+    const ends = [start, end].map(offset => offsetX(part, offset, measure));
+    const x = Math.min(...ends);
+    return [{ x, width: Math.max(...ends) - x + behind }];
+  });
+}
+
+/** The text of a line, cut where it changes its direction; at least one part. */
+function partsByDirection(runs: PlacedLine['line']['runs']): readonly PlacedLine['line']['runs'][] {
+  const parts: PlacedLine['line']['runs'][number][][] = [];
+  for (const piece of runs) {
+    if (!pieceOffsets(piece)) continue;
+    const part = parts.at(-1);
+    if (part && part[0]!.rtl === piece.rtl) part.push(piece);
+    else parts.push([piece]);
+  }
+  return parts.length > 0 ? parts : [runs];
+}
+
+/** Stretches that touch each other as one. */
+function joined(stretches: readonly LineStretch[]): readonly LineStretch[] {
+  const found: LineStretch[] = [];
+  for (const stretch of stretches.toSorted((one, other) => one.x - other.x)) {
+    const before = found.at(-1);
+    if (before && stretch.x <= before.x + before.width + 0.01)
+      found[found.length - 1] = around([before, stretch]);
+    else found.push(stretch);
+  }
+  return found;
 }
 
 /** What a part of a line covers on the page. */
@@ -329,11 +377,11 @@ export function selectionBoxes(
   const boxes: Box[] = [];
   for (const index of paragraphPlaces(pages, page, paragraph) ?? []) {
     const line = lines[index]!;
-    const text = stretchOn(line.placed, from, to, pages.measure);
-    const stretches = [...(text ? [text] : []), ...equationParts(line.placed, from, to)];
-    const x = Math.min(...stretches.map(each => each.x));
-    const width = Math.max(...stretches.map(each => each.x + each.width)) - x;
-    if (width > 0) boxes.push(boxOf(line, { x, width }));
+    const stretches = [
+      ...stretchesOn(line.placed, from, to, pages.measure),
+      ...equationParts(line.placed, from, to),
+    ];
+    for (const stretch of joined(stretches)) if (stretch.width > 0) boxes.push(boxOf(line, stretch));
   }
   return boxes;
 }
