@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { floatingShape } from '#test-support/documents/floating-shape.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
@@ -20,6 +21,27 @@ let running: RunningApplication | undefined;
 const square = (id: number, x: number, y: number) => floatingShape(id, { x, y, width: 40, height: 20 });
 /** Low pages, so that both are in sight. */
 const twoPages = `<w:p>${square(2, 10, 20)}${square(3, 100, 50)}<w:r><w:t>One</w:t></w:r></w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>Two</w:t></w:r></w:p><w:sectPr><w:pgSz w:w="7200" w:h="3600"/><w:pgMar w:top="400" w:bottom="400" w:left="720" w:right="720" w:header="200" w:footer="200" w:gutter="0"/></w:sectPr>`;
+
+const dropPicture = (page: Page, x: number, y: number) =>
+  page.locator('.surface:visible').evaluate(
+    async (surface, [across, down]) => {
+      const canvas = new OffscreenCanvas(80, 40);
+      canvas.getContext('2d')!.fillRect(0, 0, 80, 40);
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }));
+      const { left, top } = surface.getBoundingClientRect();
+      const at = { clientX: left + across, clientY: top + down };
+      surface.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...at }));
+    },
+    [x, y] as const,
+  );
+
+const cellTexts = () =>
+  parseDocx(readFileSync(file))
+    .blocks.find(block => block.kind === 'table')
+    ?.rows.map(({ cells }) =>
+      cells.map(cell => cell.paragraphs.flatMap(({ runs }) => runs.map(({ text }) => text)).join('')),
+    );
 
 test('a table is picked and filled, a picture dropped and pulled larger', {
   skip: !installedChromium(),
@@ -49,15 +71,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   }
   await page.keyboard.type('2');
   await page.keyboard.press('Control+End');
-  await page.locator('.surface:visible').evaluate(async surface => {
-    const canvas = new OffscreenCanvas(80, 40);
-    canvas.getContext('2d')!.fillRect(0, 0, 80, 40);
-    const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }));
-    const { left, top } = surface.getBoundingClientRect();
-    const at = { clientX: left + 700, clientY: top + 600 };
-    surface.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...at }));
-  });
+  await dropPicture(page, 700, 600);
   const corner = await page.locator('.object-handles [data-handle="se"]:visible').boundingBox();
   const from = { x: corner!.x + corner!.width / 2, y: corner!.y + corner!.height / 2 };
   await page.mouse.move(from.x, from.y);
@@ -70,16 +84,26 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   await page.keyboard.type('Thanks');
   await page.keyboard.press('Control+s');
   await waitFor(() => parseDocx(readFileSync(file)).images.length > 0, 'the offer is saved');
-  const { blocks, images } = parseDocx(readFileSync(file));
-  const table = blocks.find(block => block.kind === 'table');
-  const texts = table?.rows.map(({ cells }) =>
-    cells.map(cell => cell.paragraphs.flatMap(({ runs }) => runs.map(({ text }) => text)).join('')),
-  );
-  assert.deepEqual(texts, [
+  const { images } = parseDocx(readFileSync(file));
+  assert.deepEqual(cellTexts(), [
     ['Apples', '3'],
     ['Pears', '2'],
   ]);
   assert.deepEqual([Math.round(images[0]!.width), Math.round(images[0]!.height)], [120, 60]);
+});
+
+test('Tab leads from a picture that was put into a cell to the next one', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const surface = page.locator('.surface:visible');
+  const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await dropPicture(page, left + 100, 24 + 96 + 30);
+  await page.locator('.object-handles [data-handle="se"]:visible').waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('4');
+  await page.keyboard.press('Control+s');
+  await eventually(() => cellTexts()?.[0]?.[1], '4');
 });
 
 test('a right click into a text box means its text', { skip: !installedChromium() }, async () => {

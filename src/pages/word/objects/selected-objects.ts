@@ -9,6 +9,7 @@ import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing
 import { drawingOffsets } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { hasLettersAt } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -435,7 +436,20 @@ export class SelectedObjects implements ObjectSelection {
       this.toggleCrop();
       return true;
     }
+    if (event.key === 'Tab' && this.#isInCell()) {
+      // It leads to the next cell then, as behind any other letter.
+      this.#leave();
+      return false;
+    }
     return this.all.length > 0 && (this.diagrams.key(event) || pressObjectKey(this.charts, event));
+  }
+
+  /** Whether all that is selected is one object that stands like a letter in a cell of a table. */
+  #isInCell(): boolean {
+    const [object, ...others] = this.all;
+    if (!object?.inline || others.length > 0) return false;
+    const { document, selection } = this.#view.session;
+    return this.placeOf(object) !== undefined && tableAt(document, selection.focus.paragraph) !== undefined;
   }
 
   /** Nothing for what stands in another text than the open one. */
