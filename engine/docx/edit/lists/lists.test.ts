@@ -101,8 +101,9 @@ test('headings are numbered by their level, all at once or after one of them', (
 
 test('a marker typed at the beginning becomes a list item, and one undo brings it back', () => {
   const typed = (marker: string, above = '') => {
-    const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
-    for (const [paragraph, text] of [above, marker].entries()) {
+    const lines = [...above.split(' '), marker];
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/>'.repeat(lines.length))));
+    for (const [paragraph, text] of lines.entries()) {
       session.select(caretAt(paragraph, 0));
       if (text) session.run('Typing', replaceSelection(`${text} `));
       const before = session.document;
@@ -112,7 +113,7 @@ test('a marker typed at the beginning becomes a list item, and one undo brings i
       session.redo();
     }
     const { blocks } = parseDocx(session.document.package.toBytesView());
-    const [, last] = blocks;
+    const last = blocks.at(-1);
     return last?.kind === 'paragraph' ? last.runs.map(run => run.text).join('') : undefined;
   };
   const cases: [string, string, string?][] = [
@@ -123,6 +124,9 @@ test('a marker typed at the beginning becomes a list item, and one undo brings i
     ['-', '–\t'],
     ['2.', '2.\t', '1.'],
     ['J.', 'J. '],
+    ['B.', 'B.\t', 'A. 1. 2.'],
+    ['C.', 'C. ', 'A.'],
+    ['II.', 'II.\t', 'I.'],
     ['1986.', '1986. '],
     ['(1.', '(1. '],
   ];

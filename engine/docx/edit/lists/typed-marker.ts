@@ -1,12 +1,14 @@
 // A list that begins while somebody types: "1. " or "* " at a paragraph's beginning.
 import { opened } from '#core/lossless/edit.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel, writtenLanguage } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { listMarker } from '#types/list-marker.ts';
 import { putInList } from './list-levels.ts';
 import { bulletLooks, type ListLook, numberLooks } from './list-looks.ts';
@@ -20,6 +22,11 @@ export interface TypedMarker {
   readonly start: number;
   /** What the label of the item before it would be. */
   readonly before?: string;
+}
+
+/** The typed number is the next one of this list. */
+interface Continued {
+  readonly goesOnWith: string;
 }
 
 function markerOf(text: string, language: string | undefined): TypedMarker | undefined {
@@ -44,16 +51,36 @@ export function typedMarker({ document, selection }: Pick<WordEdit, 'document' |
   const { text, node } = document.paragraph(paragraph)!;
   if (!isCaret(selection) || offset < 2 || offset > 5 || text[offset - 1] !== ' ') return undefined;
   if (listOf(document, node)) return undefined;
-  return markerOf(text.slice(0, offset - 1), writtenLanguage(document, selection.focus));
+  const typed = text.slice(0, offset - 1);
+  const language = writtenLanguage(document, selection.focus);
+  return laterLetter(document, paragraph, typed) ?? markerOf(typed, language);
 }
+
+const letterFormats = ['upperLetter', 'lowerLetter', 'upperRoman', 'lowerRoman'];
+
+/** "B." behind a list that has come to "A.", also with other lists between them; elsewhere it may be an initial. */
+function laterLetter(document: WordEditingDocument, paragraph: number, typed: string): Continued | undefined {
+  const [, open, letters, end] = /^(\(?)([a-z]|[ivx]{2,3})([.)])$/i.exec(typed) ?? [];
+  if (letters === undefined || (open !== '' && end !== ')')) return undefined;
+  const before = letterFormats.flatMap(format => {
+    const value = numbersBefore.find(each => formatCounter(each + 1, format) === letters);
+    return value === undefined ? [] : `${open}${formatCounter(value, format)}${end}`;
+  });
+  for (const { label, numId } of before.length > 0 ? lastItems(document, paragraph) : [])
+    if (label !== undefined && before.includes(label)) return { goesOnWith: numId };
+  return undefined;
+}
+
+/** As many as there are letters, without the last one. */
+const numbersBefore = Array.from({ length: 25 }, (_, index) => index + 1);
 
 /** Makes the paragraph a list item in place of its typed marker; a number that follows on from a list goes on with it. */
 export const listFromMarker: WordCommand = edit => {
   const marker = typedMarker(edit);
   if (!marker) return undefined;
   const { focus } = edit.selection;
-  const { kind, look, start } = marker;
-  const numId = listBefore(edit, marker) ?? newList(edit, kind, look, start);
+  const numId =
+    'goesOnWith' in marker ? marker.goesOnWith : (listBefore(edit, marker) ?? begun(edit, marker));
   const style = ensureStyle(edit, 'ListParagraph');
   const { caret } = replaceWith(edit, { start: { ...focus, offset: 0 }, end: focus }, [{ content: [] }]);
   const { prefix } = edit;
@@ -65,14 +92,23 @@ export const listFromMarker: WordCommand = edit => {
   return { anchor: caret };
 };
 
+const begun = (edit: WordEdit, { kind, look, start }: TypedMarker) => newList(edit, kind, look, start);
+
 /** The last list above, if its last number is the one before the typed one. */
 function listBefore({ document, selection }: WordEdit, { before }: TypedMarker): string | undefined {
   if (before === undefined) return undefined;
-  for (let index = selection.focus.paragraph - 1; index >= 0; index--) {
+  const [last] = lastItems(document, selection.focus.paragraph);
+  return last?.label === before ? last.numId : undefined;
+}
+
+/** The last item of each list above a paragraph, the nearest first. */
+function* lastItems(document: WordEditingDocument, paragraph: number) {
+  const seen = new Set<string>();
+  for (let index = paragraph - 1; index >= 0; index--) {
     const list = listOf(document, document.paragraph(index)!.node);
-    if (!list || list.level > 0) continue;
-    const label = paragraphModel(document, index)?.runs.find(run => run.numberingMarker)?.text;
-    return label?.trim() === before ? list.numId : undefined;
+    if (!list || list.level > 0 || seen.has(list.numId)) continue;
+    seen.add(list.numId);
+    const marker = paragraphModel(document, index)?.runs.find(run => run.numberingMarker);
+    yield { numId: list.numId, label: marker?.text.trim() };
   }
-  return undefined;
 }

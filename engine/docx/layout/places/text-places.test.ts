@@ -61,19 +61,19 @@ test('selected words are marked where they stand, whatever direction the text be
   const pages = pagesOf('<w:p><w:r><w:t>one שלום עולם two</w:t></w:r></w:p>');
   const paragraph = pages.document.blocks[0]!.source;
   const { left } = pages.document.page;
-  const cases: [from: number, to: number, marked: [from: number, to: number][]][] = [
-    [0, 17, [[0, 17]]],
-    [4, 13, [[4, 13]]],
-    [4, 8, [[9, 13]]],
-    [0, 8, [[0, 4], [9, 13]]],
-    [9, 17, [[4, 8], [13, 17]]],
+  const cases = [
+    { from: 0, to: 17, marked: '0-17' },
+    { from: 4, to: 13, marked: '4-13' },
+    { from: 4, to: 8, marked: '9-13' },
+    { from: 0, to: 8, marked: '0-4 9-13' },
+    { from: 9, to: 17, marked: '4-8 13-17' },
   ];
-  for (const [from, to, marked] of cases)
-    assert.deepEqual(
-      selectionBoxes(pages, 0, paragraph, from, to).map(({ x, width }) => [x - left, x + width - left]),
-      marked.map(ends => ends.map(end => end * 5)),
-      `${from} to ${to}`,
-    );
+  const letter = 5;
+  for (const { from, to, marked } of cases) {
+    const boxes = selectionBoxes(pages, 0, paragraph, from, to);
+    const places = boxes.map(({ x, width }) => [x - left, x - left + width].map(at => at / letter).join('-'));
+    assert.equal(places.join(' '), marked);
+  }
 });
 
 test('a click in a cell, or in the margin beside it, means its text', () => {
