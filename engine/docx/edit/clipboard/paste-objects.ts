@@ -9,7 +9,7 @@ import { resize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt, textHeightAt } from '#docx/edit/tables/grid/text-width.ts';
 import { usualInsets } from '#shapes/format/read-text-body.ts';
 import { documentBlocks, putBlocks } from './paste-document.ts';
 
@@ -25,7 +25,7 @@ export const pasteObjects = (source: OfficePackage): WordCommand => {
 /** Slides are wider than most pages: what is in the line would reach beyond the edge, and what floats lie beside it. */
 function shrinkToText(edit: WordEdit, blocks: readonly LosslessNode[]): void {
   const { document, range } = edit;
-  const most = textWidthAt(document, range.start.paragraph);
+  const most = lineWidthAt(document, range.start.paragraph);
   const drawings = blocks.flatMap(block => [...drawingsIn(block)]);
   for (const drawing of drawings) {
     const { width, height } = sizeOf(drawing);

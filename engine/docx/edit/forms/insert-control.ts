@@ -10,7 +10,7 @@ import { listFont } from '#docx/edit/parts/font-table.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
@@ -38,7 +38,7 @@ export const insertControl =
       listFont(edit, 'MS Gothic');
       opened(control.children.at(-1) as LosslessNode).children = [boxRun(edit.prefix)];
     } else if (kind === 'picture') {
-      const most = textWidthAt(edit.document, edit.range.start.paragraph);
+      const most = lineWidthAt(edit.document, edit.range.start.paragraph);
       opened(control.children.at(-1) as LosslessNode).children = [
         pictureRun(edit, placeholderPicture(), { most }),
       ];

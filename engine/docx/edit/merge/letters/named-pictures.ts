@@ -8,7 +8,7 @@ import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt, textHeightAt } from '#docx/edit/tables/grid/text-width.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { NewPicture } from '#docx/model/new-content.ts';
@@ -87,7 +87,7 @@ function fileIn(code: string): string | undefined {
 }
 
 export const roomForPicture = (document: WordEditingDocument, paragraph: number) => ({
-  most: textWidthAt(document, paragraph),
+  most: lineWidthAt(document, paragraph),
   highest: heightAt(document, paragraph),
 });
 

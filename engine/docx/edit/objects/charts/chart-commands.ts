@@ -21,7 +21,7 @@ import { declared, emu } from '#docx/edit/objects/namespaces.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
 import { ensureTheme } from '#drawing/theme/theme-part.ts';
@@ -39,7 +39,7 @@ export const insertChart =
     const { range, document, parts, prefix } = edit;
     ensureTheme(parts, document.model.part);
     const owner = document.story.part;
-    const room = textWidthAt(document, range.start.paragraph);
+    const room = lineWidthAt(document, range.start.paragraph);
     const usualWidth = Math.min(usualSize.width, room);
     const sized =
       'xml' in chart

@@ -17,7 +17,7 @@ import { declared, emu } from '#docx/edit/objects/namespaces.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { type ShownItem, shownItems } from '#objects/diagrams/shown-items.ts';
@@ -38,7 +38,7 @@ export const insertDiagram =
   edit => {
     const { range, document, parts, prefix } = edit;
     ensureTheme(parts, document.model.part);
-    const width = Math.min(usualSize.width, textWidthAt(document, range.start.paragraph));
+    const width = Math.min(usualSize.width, lineWidthAt(document, range.start.paragraph));
     const frame = { width: emu(width), height: emu((width * usualSize.height) / usualSize.width) };
     const language = document.model.defaultLanguage;
     const graphic = newDiagram(parts, document.story.part, diagram, { frame, language });

@@ -8,7 +8,7 @@ import { vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { storePicture } from '#shapes/pictures/register-picture.ts';
 import { idOf } from './embedded-objects.ts';
@@ -43,7 +43,7 @@ export const insertObject =
   edit => {
     const { document, prefix, range } = edit;
     const { width, height } = shown;
-    const scale = Math.min(1, textWidthAt(document, range.start.paragraph) / width);
+    const scale = Math.min(1, lineWidthAt(document, range.start.paragraph) / width);
     const links = storeObject(edit, document.story.part, content, shown);
     const id = freeId(document.tree);
     const style = `width:${vmlPoints(width * scale)};height:${vmlPoints(height * scale)}`;

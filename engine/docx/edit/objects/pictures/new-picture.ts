@@ -15,7 +15,7 @@ import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { textHeightAt, textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { lineWidthAt, textHeightAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { NewPicture } from '#docx/model/new-content.ts';
 import { blipElement } from '#drawing/write/fill.ts';
@@ -48,7 +48,7 @@ export const insertPictures =
   edit => {
     const { range, document } = edit;
     const { paragraph } = range.start;
-    const [most, highest] = [textWidthAt(document, paragraph), textHeightAt(document, paragraph)];
+    const [most, highest] = [lineWidthAt(document, paragraph), textHeightAt(document, paragraph)];
     const content = pictures.map((picture, at) => pictureRun(edit, picture, { most, highest, at }));
     return { anchor: replaceWith(edit, range, [{ content }]).caret };
   };

@@ -4,7 +4,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { textWidthAt } from './text-width.ts';
+import { lineWidthAt, textWidthAt } from './text-width.ts';
 
 const wps = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';
 const wpg = 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup';
@@ -33,4 +33,11 @@ test('what is put into a text box is as wide as the text of the box', () => {
     const box = storiesOf(model).find(({ address }) => address.includes('txbx'));
     assert.ok(Math.abs(textWidthAt(new WordEditingDocument(model, box), 0) - width) < 0.01, name);
   }
+});
+
+test('what stands in the lines of an indented paragraph ends with its text', () => {
+  const indented = '<w:p><w:pPr><w:ind w:left="1440" w:right="200" w:hanging="360"/></w:pPr></w:p>';
+  const page = '<w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:left="1440" w:right="1440"/>';
+  const model = parseDocx(wordFile(`${indented}<w:sectPr>${page}</w:sectPr>`));
+  assert.equal(lineWidthAt(new WordEditingDocument(model), 0), 468 - 72 - 10);
 });

@@ -1,5 +1,6 @@
 // How wide and high the text at a place is: the room for a new table or picture.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { sectionIndexAt } from '#docx/edit/sections/section-properties.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -18,6 +19,12 @@ export function textWidthAt(document: WordEditingDocument, paragraph: number): n
     return Math.max(1, sum(gridWidths(location.table).slice(start, end)) / 20 - cellMargins);
   }
   return columnWidthAt(document, paragraph);
+}
+
+/** The same between the paragraph's indents: the room for what stands in its lines. */
+export function lineWidthAt(document: WordEditingDocument, paragraph: number): number {
+  const { left, right } = paragraphModel(document, paragraph)?.style ?? { left: 0, right: 0 };
+  return Math.max(1, textWidthAt(document, paragraph) - Math.max(0, left) - Math.max(0, right));
 }
 
 /** The width of the text column around a paragraph, in points: the page's, or that of the text box. */
