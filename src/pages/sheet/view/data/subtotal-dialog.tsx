@@ -15,6 +15,10 @@ export async function openSubtotalDialog(view: SheetRooms): Promise<void> {
   view.openDialog(() => <SubtotalDialog view={view} list={list} />);
 }
 
+/** What is ticked from the beginning may be below many other columns. */
+const showChosen = (list: HTMLElement | null) =>
+  list?.querySelector('input:checked')?.scrollIntoView({ block: 'nearest' });
+
 function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range, headers } = list;
   const columns = headers.map((header, at) => {
@@ -64,7 +68,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly li
       <ChoiceField label={tr('Use function')} choices={summaries} value={kind} choose={setKind} />
       <fieldset className="plain-fieldset">
         <legend>{tr('Add subtotal to')}</legend>
-        <div className="column-list">
+        <div className="column-list" ref={showChosen}>
           {columns.map(({ column, name }) => (
             <Checkbox
               key={column}
