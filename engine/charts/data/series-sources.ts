@@ -112,7 +112,17 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
     if (!known) insertSeries(group, series);
     writeSource(series, localName(group), source);
   }
+  for (const each of groupsOf(root)) sortSeries(each);
   dropEmptyGroups(root);
+}
+
+/** Several programs take series as they stand, whatever their numbers say. */
+function sortSeries(group: LosslessNode): void {
+  const places = elements(group, 'ser').map(series => group.children.indexOf(series));
+  const sorted = elements(group, 'ser').toSorted(
+    (one, other) => numberIn(one, 'order') - numberIn(other, 'order'),
+  );
+  for (const [at, place] of places.entries()) group.children[place] = sorted[at]!;
 }
 
 const number = (beside: LosslessNode, name: string, val: number) =>

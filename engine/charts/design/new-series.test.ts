@@ -4,7 +4,7 @@ import { newerSeries } from '#charts/data/newer-data.ts';
 import { readSources, seriesOf, writeSources } from '#charts/data/series-sources.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { first } from '#core/lossless/find.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import type { ClassicFormName } from './kinds.ts';
 import { newChart } from './new-chart.ts';
@@ -37,6 +37,13 @@ test('the second series of a chart has the second color, of whichever row its fi
     looks.map(look => /accent\d/.exec(look)?.[0]),
     ['accent1', 'accent2'],
   );
+});
+
+test('series that changed places stand so in the file, for programs that read no order', () => {
+  const root = newChart({ form: 'column', series: numbers, cells: () => undefined, hasGround: false });
+  writeSources(root, [{ values: '{5}' }, { ...numbers[1]!, from: 1 }, { ...numbers[0]!, from: 0 }]);
+  const stored = walk(root, 'ser').map(series => attribute(first(series, 'order')!, 'val'));
+  assert.deepEqual(stored, ['0', '1', '2']);
 });
 
 test('a younger kind that draws one series goes on with that one', () => {
