@@ -29,6 +29,8 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 
+type Size = Pick<Box, 'width' | 'height'>;
+
 interface Moment {
   readonly markup: string;
   readonly selection: MathSelection;
@@ -308,14 +310,22 @@ export class SheetEquations implements EquationHost, EquationSource {
     this.#view.tellFrameSoon();
   }
 
+  /** What was written and isn't in the workbook yet. */
+  get written(): { readonly id: string; readonly markup: string; readonly size: Size } | undefined {
+    const open = this.#open;
+    if (!open || open.markup === open.before) return undefined;
+    const box = this.#box(open);
+    const { id, markup } = open;
+    return box && { id, markup, size: { width: box.width, height: box.ascent + box.descent } };
+  }
+
   /** The workbook gets what was written so far, and the field stays open. */
   keep(): void {
-    const open = this.#open;
-    const box = open && this.#box(open);
-    if (!open || !box || open.markup === open.before) return;
-    this.#open = { ...open, before: open.markup };
-    const size = { width: box.width, height: box.ascent + box.descent };
-    this.#view.do(this.#view.client.run('writeEquation', open.id, open.markup, size));
+    const { written } = this;
+    if (!this.#open || !written) return;
+    const { id, markup, size } = written;
+    this.#open = { ...this.#open, before: markup };
+    this.#view.do(this.#view.client.run('writeEquation', id, markup, size));
   }
 
   /** A new equation stands in the middle of the view, and opens. */

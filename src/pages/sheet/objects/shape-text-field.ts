@@ -51,7 +51,10 @@ export class ShapeTextField {
       if ((relatedTarget as Element | null)?.closest('.ribbon')) this.keep();
       else this.end();
     });
-    this.element.addEventListener('input', () => this.#settle());
+    this.element.addEventListener('input', () => {
+      this.#settle();
+      view.tellFrameSoon();
+    });
     this.element.addEventListener('keydown', event => {
       const command = lookKeys[pressedKeys(event)];
       if (!command) return;
@@ -199,13 +202,19 @@ export class ShapeTextField {
     settleText(this.element, this.#view.sheet?.objects.text?.vertical ?? 'top');
   }
 
-  /** The workbook gets what was typed so far, and the field stays open. */
-  keep(): void {
+  /** What was typed and isn't in the workbook yet. */
+  get typed(): { readonly id: string; readonly text: string } | undefined {
     const open = this.#open;
     const { value } = this.#field;
-    if (!open || value === open.before) return;
-    open.before = value;
-    this.#view.do(this.#view.client.run('typeText', open.id, value));
+    return open && value !== open.before ? { id: open.id, text: value } : undefined;
+  }
+
+  /** The workbook gets what was typed so far, and the field stays open. */
+  keep(): void {
+    const { typed } = this;
+    if (!this.#open || !typed) return;
+    this.#open.before = typed.text;
+    this.#view.do(this.#view.client.run('typeText', typed.id, typed.text));
   }
 
   /** Ends the typing, if somebody types. */

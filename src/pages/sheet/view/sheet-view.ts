@@ -49,6 +49,7 @@ import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
+import type { OpenText } from '#pages/sheet/worker/session/open-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/documents/document-place.ts';
 import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
@@ -407,7 +408,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return this.client.ask('save', [userName()]);
   }
 
-  /** What somebody is writing into a shape or an equation isn't in the workbook before that. */
+  /** What somebody is writing into a shape or an equation. */
+  #onObjects(): readonly OpenText[] {
+    return [this.shapeText.typed, this.equations.written].filter(text => text !== undefined);
+  }
+
+  /** It isn't in the workbook before that. */
   #keepOnObjects(): void {
     this.shapeText.keep();
     this.equations.keep();
@@ -432,7 +438,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   async copy(withTyped = false): Promise<SavePayload> {
     const entry = withTyped ? this.typing.openEntry : undefined;
     const comments = withTyped ? await Promise.all(this.comments.edits) : [];
-    return this.client.ask('copy', [userName(), { ...(entry && { entry }), comments }]);
+    const texts = withTyped ? this.#onObjects() : [];
+    return this.client.ask('copy', [userName(), { ...(entry && { entry }), texts, comments }]);
   }
 
   away(steps: number): Promise<SteppedDocument | undefined> {
@@ -610,6 +617,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const status = selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale);
     this.#spoken.show(sheet, status);
     const { editor } = this.equations;
+    const [onObject] = this.#onObjects();
+    const typed = this.typing.openEntry?.text ?? (onObject && writtenIn(onObject));
     return {
       commands: sheetCommands(this, sheet),
       ribbon: [
@@ -622,10 +631,12 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       // The change that waits is one more than the worker has counted.
       editGeneration: sheet.generation + Number(isLate),
       unsaved: sheet.unsaved || isLate,
-      ...(this.typing.openEntry && { typed: this.typing.openEntry.text }),
+      ...(typed !== undefined && { typed }),
     };
   }
 }
+
+const writtenIn = (object: OpenText) => ('text' in object ? object.text : object.markup);
 
 /** The frame's theme, told by how light its surfaces are. */
 function isDark(element: HTMLElement): boolean {

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { newDrawnEquation } from '#pages/shared/equations/drawn-equation.ts';
+import { insertNew, objectsOf } from '#pages/sheet/objects/object-actions.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
@@ -28,6 +30,24 @@ test('a copy against a crash holds what stands in the open cell, and the workboo
   const commented = new WorkbookEditor(saved, session.editor.options);
   assert.equal(noteAt(commented, saved.sheets[0]!, { row: 1, column: 2 })?.entries[0].text, 'Why?');
   assert.equal(saved.sheets[0]!.cells.get('A1')!.value, 7);
+  assert.equal(session.book, book);
+});
+
+test('a copy against a crash holds what is being written into shapes and equations', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  const size = { width: 90, height: 60 };
+  insertNew(session, 'Insert', { kind: 'shape', label: 'Box', preset: 'rect' }, size);
+  const formula = (letters: string) => newDrawnEquation(letters, true, { size: 11 });
+  actions.insertEquation(session, formula('a'), { x: 100, y: 0, ...size });
+  const { book } = session;
+  const [box, equation] = objectsOf(session);
+  const texts = [
+    { id: box!.id, text: 'Half a sen' },
+    { id: equation!.id, markup: formula('7'), size },
+  ];
+  const copy = withTyped(session, { texts, comments: [] });
+  const drawing = new TextDecoder().decode(copy.package.bytes('xl/drawings/drawing1.xml'));
+  assert.match(drawing, /Half a sen.*<m:t>7</s);
   assert.equal(session.book, book);
 });
 

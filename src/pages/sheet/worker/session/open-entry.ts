@@ -1,6 +1,10 @@
-// A cell that somebody types into, and comments that are half written, as a copy against a crash holds them.
+// A cell, shape or equation that somebody types into, and comments that are half written, as a copy against a crash holds
+// them.
+import { writeEquationIn } from '#pages/sheet/equations/equation-actions.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { Box } from '#types/scene.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
+import { typeIntoShape } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -15,15 +19,25 @@ export interface OpenEntry {
   readonly runs?: readonly TextRun[];
 }
 
+/** What somebody writes into an object of the sheet in front. */
+export type OpenText =
+  | { readonly id: string; readonly text: string }
+  | { readonly id: string; readonly markup: string; readonly size: Pick<Box, 'width' | 'height'> };
+
 export interface BeingTyped {
   readonly entry?: OpenEntry;
+  readonly texts?: readonly OpenText[];
   readonly comments: readonly SheetEditRecord[];
 }
 
-export function withTyped(session: SheetSession, { entry, comments }: BeingTyped): Workbook {
+export function withTyped(session: SheetSession, { entry, texts = [], comments }: BeingTyped): Workbook {
   const book = entry ? withOpenEntry(session, entry) : session.book;
-  if (comments.length === 0) return book;
+  if (comments.length + texts.length === 0) return book;
   const draft = new WorkbookEditor(book, session.editor.options);
+  for (const text of texts) {
+    if ('markup' in text) writeEquationIn(draft, session, text);
+    else typeIntoShape(draft, session.sheet, text.id, text.text);
+  }
   for (const comment of comments) {
     try {
       runRecord(draft, comment);
