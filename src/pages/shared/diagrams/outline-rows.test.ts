@@ -76,7 +76,7 @@ test('the document knows of all edits that are still to come', async () => {
 
 test('keys in a row split and move it, or go to its neighbor from the first and last line', () => {
   const rows = [0, 1].map((level): OutlineRow => ({ key: `${level}`, item: { id: '', level, text: '' } }));
-  const pressed = (keys: string, text = 'a\nb|') => {
+  const pressed = (keys: string, text = 'a\nb|', at = 1) => {
     const parts = keys.split('+');
     const start = text.indexOf('|');
     const value = text.replace('|', '');
@@ -84,11 +84,11 @@ test('keys in a row split and move it, or go to its neighbor from the first and 
     const key = { key: parts.at(-1)!, ctrlKey: parts.includes('Ctrl'), metaKey: false, ...held };
     const { name: _, ...action } = {
       name: '',
-      ...rowKey(key, { value, selectionStart: start, selectionEnd: start }, rows[1]!, rows),
+      ...rowKey(key, { value, selectionStart: start, selectionEnd: start }, rows[at]!, rows),
     };
     return action;
   };
-  const cases: readonly (readonly [string, object, string?])[] = [
+  const cases: readonly (readonly [string, object, string?, number?])[] = [
     ['Enter', { do: 'split', before: 'on', after: 'e' }, 'on|e'],
     ['Shift+Enter', {}],
     ['Tab', { do: 'move', how: 'demote' }],
@@ -99,7 +99,9 @@ test('keys in a row split and move it, or go to its neighbor from the first and 
     ['ArrowDown', {}],
     ['Backspace', {}],
     ['Backspace', { do: 'delete' }, '|'],
+    ['Delete', { do: 'deleteNext', row: '1' }, 'one|', 0],
+    ['Delete', {}, 'on|e', 0],
     ['Ctrl+Enter', {}],
   ];
-  for (const [keys, action, text] of cases) assert.deepEqual(pressed(keys, text), action, keys);
+  for (const [keys, action, text, at] of cases) assert.deepEqual(pressed(keys, text, at), action, keys);
 });

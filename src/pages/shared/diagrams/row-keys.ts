@@ -22,6 +22,8 @@ export type RowAction =
   | { readonly do: 'split'; readonly before: string; readonly after: string }
   | { readonly do: 'go'; readonly to: string }
   | { readonly do: 'delete' }
+  /** The keyboard stays. */
+  | { readonly do: 'deleteNext'; readonly row: string }
   | { readonly do: 'leave' };
 
 /** Nothing for keys that type, or move within the row. `row` is one of `rows`. */
@@ -54,8 +56,12 @@ export function rowKey(
         ? { do: 'move', how: 'promote', name: tr('Promote') }
         : { do: 'move', how: 'demote', name: tr('Demote') };
     case 'Backspace':
-    case 'Delete':
       return value === '' ? { do: 'delete' } : undefined;
+    case 'Delete': {
+      if (value === '') return { do: 'delete' };
+      const next = start === value.length ? rows[rows.indexOf(row) + 1] : undefined;
+      return next?.item.text === '' ? { do: 'deleteNext', row: next.key } : undefined;
+    }
     case 'ArrowUp':
       return value.slice(0, start).includes('\n') ? undefined : beside(-1);
     case 'ArrowDown':

@@ -77,7 +77,10 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
     else if (desk.host.readOnly) return;
     else if (meant.do === 'split') go(outline.split(row, meant.before, meant.after), true);
     else if (meant.do === 'delete') go(outline.delete(row.key));
-    else void outline.move(row.key, meant.name, meant.how).then(() => stay(row.key));
+    else if (meant.do === 'deleteNext') {
+      outline.delete(meant.row);
+      go(row.key);
+    } else void outline.move(row.key, meant.name, meant.how).then(() => stay(row.key));
   };
   const add = async () => {
     await desk.add(tr('Add Shape'), { do: 'add', place: 'after' }).catch(error => host.showError(error));
