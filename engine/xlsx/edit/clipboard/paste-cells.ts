@@ -1,7 +1,7 @@
 // Cells copied or moved to another place, with all that belongs to them.
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
@@ -45,6 +45,7 @@ import {
 } from './placement.ts';
 import { cellsLeaveTables } from './references/bring-formulas.ts';
 import { followMoved } from './references/follow-moved.ts';
+import { spanningMerges } from './spanning-merges.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
 export function pasteCells(
@@ -68,14 +69,15 @@ export function* pastingCells(
   const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
   const keepsMerges = staysMerged(editor.sheet(ref), area.range, source, copied);
+  const spanning = keepsMerges ? [] : spanningMerges(editor.sheet(ref), area.range, copied, placement);
   refuseTooManyCells(writtenCells(source.cells, range, area));
   const arrays = copiedArrays(source, range, cut);
   const notes = notesOf(editor, copied);
-  if (cut) yield* leave(editor, copied);
+  if (cut) yield* leave(editor, copied, spanning);
   const old = editor.sheet(ref).cells.fork();
   for (const target of placedRanges(placement)) {
     yield* emptyTarget(editor, ref, target);
-    if (!keepsMerges) partMerged(editor, ref, target);
+    if (!keepsMerges) partMerged(editor, ref, target, spanning);
   }
   const follow = () => {
     if (!cut) return;
@@ -91,6 +93,7 @@ export function* pastingCells(
   }
   yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays, keepsMerges });
+  for (const merge of spanning) clearContents(editor, ref, commonRange(merge, area.range)!);
   pasteTables(editor, ref, copied, placement);
   pasteReports(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
@@ -255,9 +258,9 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
   }
 }
 
-function partMerged(editor: WorkbookEditor, ref: SheetRef, area: Range): void {
+function partMerged(editor: WorkbookEditor, ref: SheetRef, area: Range, kept: readonly Range[]): void {
   const sheet = editor.sheet(ref);
-  const merges = sheet.merges.filter(merge => !rangesMeet(merge, area));
+  const merges = sheet.merges.filter(merge => kept.includes(merge) || !rangesMeet(merge, area));
   if (!sheet.protection && merges.length !== sheet.merges.length) editor.changeSheet(ref, { merges });
 }
 
@@ -314,11 +317,15 @@ function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range:
 }
 
 /** The place that cells leave is as new. */
-function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Paced<void> {
+function* leave(
+  editor: WorkbookEditor,
+  { sheet: id, range }: CopiedCells,
+  kept: readonly Range[],
+): Paced<void> {
   const sheet = editor.sheet(id);
   const cells = cellsIn(sheet.cells, range);
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
   for (const cell of cells) emptyCell(editor, id, cell);
   if (!sheet.protection) yield* restylingArea(editor, id, range, () => 0);
-  partMerged(editor, id, range);
+  partMerged(editor, id, range, kept);
 }

@@ -9,10 +9,11 @@ import { fillingCells } from '#xlsx/edit/data/series/fill.ts';
 import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, parseRange } from '#xlsx/model/address.ts';
+import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
+import { insertingCopied } from './insert-cells.ts';
 import { pastingTable, placedTexts } from './other-programs/paste-table.ts';
 import { pasteCells } from './paste-cells.ts';
 
@@ -105,6 +106,38 @@ test('merged cells take what is pasted once, as a single cell does', () => {
       if (value !== null) found.push(`${cellAddress(row, column)}=${value}`);
     });
     assert.deepEqual([found.join(' '), editor.sheet(1).merges.length], [expected, merges], to);
+  }
+});
+
+test('a heading above several columns, or beside several rows, goes on over a line that is put among them', () => {
+  const file = sheetFile({
+    One: '<sheetData/><mergeCells count="2"><mergeCell ref="B1:D1"/><mergeCell ref="A2:A4"/></mergeCells>',
+  });
+  const cases = [
+    ['D1:D1048576', 'D1', false, 'B1:E1 A2:A4', '2026,2027,2028,2028'],
+    ['B1:B1048576', 'C1', false, 'B1:E1 A2:A4', '2026,2026,2027,2028'],
+    ['D1:D1048576', 'C1', true, 'B1:D1 A2:A4', '2026,2028,2027,'],
+    ['A3:XFD3', 'A3', false, 'B1:D1 A2:A5', '2026,2027,2028,'],
+    ['A2:XFD2', 'A3', false, 'B1:D1 A2:A5', '2026,2027,2028,'],
+    ['E1:E1048576', 'C1', false, 'A2:A4', '2026,,2027,2028'],
+  ] as const;
+  for (const [from, to, cut, merges, years] of cases) {
+    const editor = new WorkbookEditor(parseXlsx(file));
+    const values = [
+      ['', 'Rates'],
+      ['Single', 2026, 2027, 2028],
+    ];
+    runRecord(editor, { op: 'set_cells', at: 'A1', values });
+    const copied = copiedCells(editor.book, editor.sheet(1), [parseRange(from)], cut);
+    const { top: row, left: column } = parseRange(to);
+    editor.transact('Insert', () => finished(insertingCopied(editor, 1, { row, column }, copied, 'right')));
+    const { cells, merges: found } = editor.sheet(1);
+    const at = (address: string) => cells.get(address)?.value ?? null;
+    assert.deepEqual(
+      [found.map(rangeText).join(' '), ['B2', 'C2', 'D2', 'E2'].map(at).join(), at('B1'), at('C1'), at('A3')],
+      [merges, years, 'Rates', null, null],
+      `${from} ${to}`,
+    );
   }
 });
 
