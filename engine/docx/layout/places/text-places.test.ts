@@ -146,6 +146,19 @@ test('letters win over a box behind them, and lie below one in front of them', (
   }
 });
 
+test('a click beside a narrow table means its row, and not the text above or below', () => {
+  const row = (text: string) =>
+    `<w:tr><w:tc><w:tcPr><w:tcW w:w="2000"/></w:tcPr>${paragraph(text)}</w:tc></w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${row('one')}${row('two')}</w:tbl>`;
+  const pages = pagesOf(paragraph(words) + table + paragraph(words));
+  const lines = pageLines(pages.page(0)).filter(({ placed }) => placed.line.runs.length > 0);
+  for (const { x, y, placed } of lines.filter(({ within }) => within))
+    for (const right of [105, 300]) {
+      const found = positionAt(pages, 0, { x: x + right, y: y + placed.line.height / 2 });
+      assert.deepEqual([found?.paragraph.address, found?.offset], [placed.paragraph.source.address, 3]);
+    }
+});
+
 test('a click above a table that begins the page means its first row', () => {
   const table =
     '<w:tbl><w:tblGrid><w:gridCol w:w="4700"/></w:tblGrid><w:tr><w:tc><w:p><w:r><w:t>one</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';

@@ -125,24 +125,25 @@ function besideText(lines: readonly PageLine[], { x, y: height }: Point): Point 
 
 /**
  * Whether others lie between the line and that height: a heading across the page isn't meant by a click between the columns
- * below it.
+ * below it, nor the text above a table by one beside its rows.
  */
 function isBeyondOthers(lines: readonly PageLine[], line: PageLine, height: number): boolean {
-  const bottomOf = ({ placed, y }: PageLine) => y + placed.line.height;
-  const isAbove = bottomOf(line) <= height;
-  if (!isFree(line) || (!isAbove && line.y <= height)) return false;
+  const own = areaOf(line);
+  const isAbove = own.y + own.height <= height;
+  if (!isFree(line) || (!isAbove && own.y <= height)) return false;
   return lines.some(other => {
+    if (other.plane) return false;
+    const { x, y, width, height: tall } = areaOf(other);
     const isNearer = isAbove
-      ? other.y >= line.y && bottomOf(other) > bottomOf(line) && other.y <= height
-      : other.y < line.y && bottomOf(other) <= bottomOf(line) && bottomOf(other) >= height;
-    return (
-      isNearer &&
-      isFree(other) &&
-      other.x < line.x + line.placed.width &&
-      line.x < other.x + other.placed.width
-    );
+      ? y >= own.y && y + tall > own.y + own.height && y <= height
+      : y < own.y && y + tall <= own.y + own.height && y + tall >= height;
+    return isNearer && x < own.x + own.width && own.x < x + width;
   });
 }
+
+/** A line's cell, or else the line itself from edge to edge of its column. */
+const areaOf = ({ placed, within, x, y }: PageLine): Box =>
+  within ?? { x, y, width: placed.width, height: placed.line.height };
 
 /** In columns of the page itself. */
 const isFree = ({ within, plane }: PageLine): boolean => !within && !plane;
