@@ -17,6 +17,7 @@ import {
 } from '#docx/edit/references/citations/source-list.ts';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
+import { withBibliographies } from '#pages/word/commands/references/renew-bibliographies.ts';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { SourceList } from '#shared/channels/documents/word-stores.ts';
@@ -88,10 +89,12 @@ export function SourceManager({ view, first }: { readonly view: WordRooms; reado
     const name = tr('Manage Sources');
     const joins = 'sources';
     view.session.closeStep();
-    view.editOnce(name, putSource(added, previous), { joins });
-    if (previous !== undefined && previous !== added.tag)
-      renewCitations(view, name, joins, retagCitations(previous, added.tag));
-    renewCitations(view, name, joins);
+    withBibliographies(view, name, joins, () => {
+      view.editOnce(name, putSource(added, previous), { joins });
+      if (previous !== undefined && previous !== added.tag)
+        renewCitations(view, name, joins, retagCitations(previous, added.tag));
+      renewCitations(view, name, joins);
+    });
     view.session.closeStep();
     again(count => count + 1);
   };
@@ -103,7 +106,12 @@ export function SourceManager({ view, first }: { readonly view: WordRooms; reado
   const remove = () => {
     if (!chosen) return;
     if (chosen.list === 'master') void keep(list => withoutSource(list, chosen.tag));
-    else view.editOnce(tr('Manage Sources'), removeSource(chosen.tag));
+    else {
+      const [name, joins] = [tr('Manage Sources'), 'sources'];
+      view.session.closeStep();
+      withBibliographies(view, name, joins, () => view.editOnce(name, removeSource(chosen.tag), { joins }));
+      view.session.closeStep();
+    }
     setChosen(undefined);
   };
   /** The form takes this dialog's place for a while; what it gives goes into both lists, as new sources do. */

@@ -5,7 +5,11 @@ import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
-import { insertTable, updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import {
+  areBibliographiesAsWritten,
+  insertTable,
+  updateContents,
+} from '#docx/edit/references/contents/update-contents.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -165,6 +169,10 @@ test('a bibliography stands below its title, and is written anew in its place', 
     '',
     'a',
   ]);
+  assert.ok(areBibliographiesAsWritten(session.document));
+  session.select(caretAt(1, 3));
+  session.run('', replaceSelection('x'));
+  assert.ok(!areBibliographiesAsWritten(session.document));
 });
 
 test('a bibliography stands where the caret is: between what was before and what was behind', () => {

@@ -52,6 +52,22 @@ export const updateBibliographies: WordCommand = edit => {
   return rewriteAll(edit, tables, () => undefined);
 };
 
+/** Whether bibliographies say what an update would write: nobody has put a word of theirs in. */
+export function areBibliographiesAsWritten(document: WordEditingDocument): boolean {
+  const text = textBody(document);
+  const tables = contentsTables(text).filter(({ kind }) => kind === 'BIBLIOGRAPHY');
+  return (
+    tables.length > 0 &&
+    tables.every(table => {
+      const lines = markedLines(text, table, () => undefined);
+      const written = lines.map(({ pieces }) => pieces.map(piece => piece.text).join(''));
+      const own = text.paragraphs.slice(table.first, table.last + 1).map(paragraph => paragraph.text);
+      const expected = written.length > 0 ? written : [emptyTexts.BIBLIOGRAPHY];
+      return own.filter(line => line !== '').join('\n') === expected.join('\n');
+    })
+  );
+}
+
 /** What was selected stays so, however long the tables in it have become. */
 function rewriteAll(
   edit: WordEdit,

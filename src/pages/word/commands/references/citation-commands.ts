@@ -10,8 +10,6 @@ import {
   setCitationStyle,
 } from '#docx/edit/references/citations/source-list.ts';
 import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
-import { updateBibliographies } from '#docx/edit/references/contents/update-contents.ts';
-import { BODY } from '#docx/model/addresses.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -21,6 +19,7 @@ import { byAuthor, sourceLine } from '#pages/word/dialogs/source-lines.ts';
 import { keepSource, SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
+import { renewBibliographies, withBibliographies } from './renew-bibliographies.ts';
 import { renewCitations } from './renew-citations.ts';
 import { addTable } from './table-commands.ts';
 
@@ -50,7 +49,9 @@ function cite(
   ...commands: readonly Parameters<WordWriting['edit']>[1][]
 ): void {
   view.session.closeStep();
-  if (commands.every(each => view.editOnce(name, each, step))) renewCitations(view, name, step.joins);
+  withBibliographies(view, name, step.joins, () => {
+    if (commands.every(each => view.editOnce(name, each, step))) renewCitations(view, name, step.joins);
+  });
   view.session.closeStep();
 }
 
@@ -132,20 +133,12 @@ function openCitationOptions(view: WordWriting): void {
   );
 }
 
-/** The bibliography stands in the text, also while a note is being written. */
-function renewBibliographies(view: WordWriting, name: string): void {
-  const { model, story } = view.session.document;
-  const stories = [{ part: model.part, address: BODY }, ...(view.stories.isBody ? [] : [story])];
-  const edits = stories.map(each => ({ story: each, command: updateBibliographies }));
-  view.editStories(name, edits, step.joins);
-}
-
 function chooseStyle(view: WordWriting, style: CitationStyleName): void {
   const name = tr('Citation Style');
   view.session.closeStep();
   if (view.editOnce(name, setCitationStyle(style), step)) {
     renewCitations(view, name, step.joins);
-    renewBibliographies(view, name);
+    renewBibliographies(view, name, step.joins);
   }
   view.session.closeStep();
 }
