@@ -63,7 +63,7 @@ function placesIn({ top, left, bottom, right }: SheetArea): readonly Place[] {
 }
 
 /** Names of several levels lie in a column each, the innermost in the last one, or in rows where the area is wide. */
-function placedCells(cache: LosslessNode, areas: readonly SheetArea[]): readonly SourceCell[] {
+export function placedCells(cache: LosslessNode, areas: readonly SheetArea[]): readonly SourceCell[] {
   const [area] = areas as readonly [SheetArea];
   const isLevels = localName(cache) === 'multiLvlStrCache';
   const levels = isLevels ? elements(cache, 'lvl') : [cache];

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { DataTable } from '#charts/create/default-data.ts';
 import { addEmbeddedChart, editEmbeddedChart, workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { addLink } from '#charts/create/linked-workbook.ts';
@@ -19,13 +20,14 @@ import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
 const owner = 'ppt/slides/slide1.xml';
 
-function deckWithCharts(count = 1) {
+const months = [
+  [null, 'North'],
+  ['Jan', 1],
+  ['Feb', 2],
+];
+
+function deckWithCharts(count = 1, data: DataTable = months) {
   const parts = new StagedParts(new OfficePackage(slideFile([''])));
-  const data = [
-    [null, 'North'],
-    ['Jan', 1],
-    ['Feb', 2],
-  ];
   for (let at = 0; at < count; at++) addEmbeddedChart(parts, owner, { form: 'column', data });
   return { parts, charts: parts.partNames().filter(part => /charts\/chart\d+\.xml$/.test(part)) };
 }
@@ -79,6 +81,34 @@ test('a chart whose workbook is damaged goes on with another one', () => {
   const workbook = edited(keptWorkbook(rootOf(parts, part))!, typed);
   editEmbeddedChart({ parts, owner, part }, { workbook }, {});
   assert.deepEqual(numbersOf(parts, part), ['9', '2']);
+});
+
+test('labels from cells and names of two levels are there still when a workbook is made of what the chart keeps', () => {
+  const { parts, charts } = deckWithCharts(1, [
+    [null, null, 'North'],
+    ['2026', 'Jan', 1],
+    [null, 'Feb', 2],
+  ]);
+  const [part] = charts as [string];
+  const labelled = edited(workbookOfChart(parts, part)!, {
+    op: 'set_cells',
+    at: 'F2',
+    values: [['good'], ['bad']],
+  });
+  const labels = { 'series:0/labels': { cellTexts: '=Sheet1!$F$2:$F$3' } };
+  editEmbeddedChart({ parts, owner, part }, { workbook: labelled, change: { elements: labels } }, {});
+  const texts = () =>
+    ['cat', 'datalabelsRange'].map(name =>
+      walk(walk(rootOf(parts, part), name)[0]!, 'v')
+        .map(textContent)
+        .join(),
+    );
+  const before = texts();
+  assert.deepEqual(before, ['Jan,Feb,2026', 'good,bad']);
+  const workbook = edited(keptWorkbook(rootOf(parts, part))!, { op: 'set_cells', at: 'C2', values: [[9]] });
+  editEmbeddedChart({ parts, owner, part }, { workbook }, {});
+  assert.deepEqual(numbersOf(parts, part), ['9', '2']);
+  assert.deepEqual(texts(), before);
 });
 
 test('dates typed over the names of a line stand at their distances', () => {
