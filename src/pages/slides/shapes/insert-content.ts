@@ -17,6 +17,7 @@ import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 import { inPoints } from './frames.ts';
 import { insertShapes, withoutShape } from './insert-shape.ts';
+import { besideEachOther } from './picture-stairs.ts';
 import { nothing } from './selection.ts';
 
 /** The empty placeholder that new content fills, when there is one for it. */
@@ -93,16 +94,15 @@ export async function insertPictures(
 ): Promise<void> {
   if (!view.slide) return;
   const slots = at ? [] : slotsFor(view, Object.keys(pictureSlots));
+  const own = pictures.map(({ size }, index) => {
+    const box = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slots[index]);
+    return at ? { ...box, x: at.x - box.width / 2, y: at.y - box.height / 2 } : box;
+  });
+  const inSlots = own.slice(0, slots.length);
+  const boxes = [...inSlots, ...besideEachOther(view.deck.dimensions, own.slice(slots.length))];
   const placed = pictures.map(({ image, size }, index) => {
     const slot = slots[index];
-    const box = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
-    const middle = at && { ...box, x: at.x - box.width / 2, y: at.y - box.height / 2 };
-    const {
-      x: left,
-      y: top,
-      width,
-      height,
-    } = slot ? box : beside(view.deck.dimensions, middle ?? box, index - slots.length);
+    const { x: left, y: top, width, height } = boxes[index]!;
     const shape: ShapeInsert = {
       shapeType: 'PICTURE',
       ...image,
@@ -114,16 +114,6 @@ export async function insertPictures(
     return { shape, instead: slot };
   });
   await insertShapes(view, tr('Insert Picture'), placed);
-}
-
-/** How far each of several pictures lies from the one before it. */
-const aside = 18;
-
-/** The place of one of several that would all stand in one: as many lie beside each other as the slide has room for. */
-function beside(slide: PictureSize, box: Box, number: number): Box {
-  const room = Math.min(slide.width - box.x - box.width, slide.height - box.y - box.height);
-  const by = aside * (number % (Math.max(0, Math.floor(room / aside)) + 1));
-  return { ...box, x: box.x + by, y: box.y + by };
 }
 
 /** The same with a single one; `size` is for one whose pixels don't tell it. */
