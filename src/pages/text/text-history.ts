@@ -17,6 +17,15 @@ export interface Replacement {
   readonly inserted: string;
 }
 
+/** Where a place of the text lies once others were replaced: it stays at its words. */
+export function placeAfter(replacements: readonly Replacement[], place: number): number {
+  const moved = replacements.map(({ selection: { start, end }, inserted }) => {
+    if (end <= place) return inserted.length - (end - start);
+    return start < place ? start - place : 0;
+  });
+  return moved.reduce((sum, by) => sum + by, place);
+}
+
 /** What a view does after undo and redo: the edits in order, and the selection that they leave. */
 export interface Replay {
   readonly edits: readonly TextEdit[];

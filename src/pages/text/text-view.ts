@@ -13,7 +13,7 @@ import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/docum
 import { tr } from '#types/tr.ts';
 import { textCommands, textRibbon } from './text-commands.ts';
 import { readStoredText, type StoredText, storedBytes } from './text-encoding.ts';
-import { type Replacement, type Selection, TextHistory } from './text-history.ts';
+import { placeAfter, type Replacement, type Selection, TextHistory } from './text-history.ts';
 import { TextSurface } from './text-surface.ts';
 
 export const openText: DocumentViewFactory = async (document, host) => new TextView(document, host);
@@ -39,6 +39,8 @@ export class TextView implements DocumentView {
   #zoom = 1;
   #wraps = true;
   #find: FindState | undefined;
+  /** Where the person was when the search began, until they go from match to match. */
+  #from: number | undefined;
   #words = 0;
   #counting: ReturnType<typeof setTimeout> | undefined;
 
@@ -176,6 +178,7 @@ export class TextView implements DocumentView {
   /** Starts with the selected words, as people expect. */
   openFind(replaces: boolean): void {
     const { start, end } = this.selection();
+    if (!this.#find) this.#from = start;
     const selected = this.text.slice(start, end);
     const text = selected && !selected.includes('\n') ? selected : (this.#find?.query.text ?? '');
     this.#search({ ...(this.#find?.query ?? emptyQuery), text }, replaces);
@@ -223,22 +226,29 @@ export class TextView implements DocumentView {
       matches: matches.length,
       current,
       search: changed => this.#search(changed, replaces, chosen ?? this.selection().start),
-      step: by => unlessChanged(() => step(by)),
+      step: by => {
+        this.#from = undefined;
+        unlessChanged(() => step(by));
+      },
       replace: replacement =>
         unlessChanged(() => {
+          this.#from = undefined;
           this.replace(tr('Replace'), selection, replacement);
           this.#search(query, replaces, chosen + replacement.length);
         }),
       replaceAll: replacement => {
-        const all = this.#matches().toReversed();
-        const caret = { start: chosen, end: chosen };
-        this.#edit(
-          tr('Replace All'),
-          all.map(match => ({ selection: match, inserted: replacement })),
-          caret,
-        );
+        const all = this.#matches()
+          .toReversed()
+          .map(match => ({ selection: match, inserted: replacement }));
+        const { start, end } = this.selection();
+        const isAtMatch = start === selection.start && end === selection.end;
+        const place = placeAfter(all, isAtMatch ? (this.#from ?? start) : start);
+        const caret = { start: place, end: place };
+        this.#edit(tr('Replace All'), all, caret);
         this.#host.notify(tr('{count} replaced.', { count: all.length }));
         this.#search(query, replaces);
+        // What is found in the new text isn't meant by the next letter.
+        this.select(caret);
       },
       close: () => {
         this.#find = undefined;

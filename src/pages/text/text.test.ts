@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { emptyQuery, findAll } from '#pages/shared/find/find-state.ts';
 import { readStoredText, storedBytes } from './text-encoding.ts';
-import { TextHistory } from './text-history.ts';
+import { placeAfter, TextHistory } from './text-history.ts';
 
 const at = (start: number, end = start) => ({ start, end });
 const type = (history: TextHistory, place: number, text: string, now = 0) => {
@@ -46,6 +46,11 @@ test('a replacement everywhere is one step', () => {
     .map(start => ({ selection: at(start, start + 3), inserted: 'three' }));
   history.edit('Replace All', replacements, at(0));
   assert.equal(history.text, 'three two three');
+  // The caret stays at its words, and at the beginning of one that was replaced.
+  assert.deepEqual(
+    [0, 2, 4, 9, 11].map(place => placeAfter(replacements, place)),
+    [0, 0, 6, 10, 15],
+  );
   history.undo();
   assert.equal(history.text, 'one two one');
 });
