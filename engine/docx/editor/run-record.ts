@@ -39,7 +39,7 @@ export function runRecord(
   });
   if (isChanged && kind.follow) {
     const { selection, document: written } = session;
-    session.run(name, kind.follow, { ...own, on: wholeStory(written) });
+    session.run(name, kind.follow(fields), { ...own, on: wholeStory(written) });
     // A number that is longer now stands before what was written last.
     const grown = (paragraph: number) =>
       (session.document.paragraph(paragraph)?.text.length ?? 0) -

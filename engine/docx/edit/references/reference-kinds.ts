@@ -17,7 +17,7 @@ import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import { tr } from '#types/tr.ts';
 import { removeBookmark, setBookmark } from './bookmark-ranges.ts';
-import { type CaptionOptions, countCaptions, insertCaption } from './captions/insert-caption.ts';
+import { type CaptionOptions, countCaptionsOf, insertCaption } from './captions/insert-caption.ts';
 import { markEntry } from './captions/mark-entry.ts';
 import { insertContents, insertTable } from './contents/update-contents.ts';
 import { lockFields, unlinkFields } from './fields/field-commands.ts';
@@ -104,7 +104,7 @@ export const referenceKinds = {
     },
     step: () => tr('Caption'),
     command: insertCaption,
-    follow: countCaptions,
+    follow: countCaptionsOf,
     help: 'Puts a numbered caption, such as “Figure 1”, below the paragraph or the table around it; with “inCell” in the cell, as for a picture there.',
   }),
   set_bookmark: kind<{ readonly name: string }>({

@@ -441,6 +441,13 @@ test('captions say the number of their chapter, also below headings without one'
   assert.equal(texts(session), 'A|a|Figure 1\u20111|B|b|Figure 2\u20111|c|Figure 2\u20112');
 });
 
+test('a new caption leaves the numbers of other labels as they are, such as a quoted one', () => {
+  const quoted = '<w:fldSimple w:instr=" SEQ Resolution \\* ARABIC "><w:r><w:t>12</w:t></w:r></w:fldSimple>';
+  const session = open(p(t('See Resolution '), quoted));
+  runRecord(session, { op: 'insert_caption', label: 'Figure', paragraph: 0 });
+  assert.equal(texts(session), 'See Resolution 12|Figure 1');
+});
+
 test('whoever types on behind a caption with a long number does so at its end', () => {
   const session = open(p(t('a')));
   for (let count = 0; count < 10; count++) {

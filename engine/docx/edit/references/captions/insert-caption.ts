@@ -14,6 +14,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { fieldParts, firstArgument } from '#docx/read/fields/field-code.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -35,17 +36,28 @@ export interface CaptionOptions {
   readonly box?: Required<Pick<NewShape, 'x' | 'y' | 'width'>> & Pick<NewShape, 'wrap'>;
 }
 
+const showNumbers =
+  (isMeant: Pick<RegExp, 'test'>): WordCommand =>
+  edit =>
+    updateFields({ now: new Date(), fileName: '', pages: 0, pageOf: () => undefined }, isMeant)(edit);
+
 /** Has the selected captions show the numbers that they have now; nothing in them asks for the pages. */
-export const countCaptions: WordCommand = edit =>
-  updateFields(
-    { now: new Date(), fileName: '', pages: 0, pageOf: () => undefined },
-    /^\s*(?:SEQ|STYLEREF)\b/i,
-  )(edit);
+export const countCaptions = showNumbers(/^\s*(?:SEQ|STYLEREF)\b/i);
+
+/** Only those of a label: others may have come from another text, and are to say what they said there. */
+export const countCaptionsOf = ({ label }: Pick<CaptionOptions, 'label'>): WordCommand =>
+  showNumbers({
+    test: code => {
+      const { name, args } = fieldParts(code);
+      const isOwn = firstArgument(args)?.toLowerCase() === sequenceOf(label).toLowerCase();
+      return name === 'STYLEREF' || (name === 'SEQ' && isOwn);
+    },
+  });
 
 /** In points, until it has grown with its text. */
 export const captionHeight = 24;
 
-/** A paragraph beside the selected one, or beside the whole table around it unless it names something in there. `countCaptions` gives it its number. */
+/** A paragraph beside the selected one, or beside the whole table around it unless it names something in there. `countCaptionsOf` gives it its number. */
 export const insertCaption =
   ({
     label,
