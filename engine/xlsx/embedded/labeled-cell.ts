@@ -2,6 +2,7 @@
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { CellSigns } from './cell-signs.ts';
 
 /** How far from its old place a cell is looked for. */
 const farthest = { rows: 1000, columns: 20 };
@@ -9,38 +10,125 @@ const farthest = { rows: 1000, columns: 20 };
 /** Between several words of one label. */
 const separator = ' | ';
 
-/** The words before the cell, and what heads its column. */
-export const labelsBeside = (sheet: Sheet, row: number, column: number): RangeLabels => ({
-  first: '',
-  last: wordsBefore(sheet, row, column).join(separator),
-  end: [...new Set(headsOf(sheet, row, column, 1))].join(separator),
+interface Place {
+  readonly row: number;
+  readonly column: number;
+}
+
+/** Signs that a cell has to have, those in its row and those above it. */
+interface Wanted {
+  readonly row: readonly string[];
+  readonly column: readonly string[];
+}
+
+/** As few signs as tell the cell from all others now; `first` has the rest, and which one it is of several alike. */
+export function labelsBeside(sheet: Sheet, row: number, column: number): RangeLabels {
+  const signs = signsAround(sheet, column);
+  const own: Wanted = { row: signs.ofRow(row, column), column: signs.ofColumn(row, column) };
+  let wanted: Wanted = { row: own.row.slice(0, 1), column: own.column.slice(0, 1) };
+  let alike = cellsWith(sheet, signs, { row, column }, wanted);
+  for (const side of ['row', 'column'] as const) {
+    for (const sign of own[side].slice(1)) {
+      const left = alike.filter(place => signsOf(signs, place)[side].includes(sign));
+      if (left.length === alike.length) continue;
+      wanted = { ...wanted, [side]: [...wanted[side], sign] };
+      alike = left;
+    }
+  }
+  const rest = [...own.row, ...own.column].filter(
+    sign => !wanted.row.includes(sign) && !wanted.column.includes(sign),
+  );
+  return {
+    first: [...rest, ...placeAmong(alike, { row, column })].join(separator),
+    last: wanted.row.join(separator),
+    end: wanted.column.join(separator),
+  };
+}
+
+export interface LabeledCell {
+  readonly range: Range;
+  /** Whether all words lead there; else it is the one that is most like the old cell. */
+  readonly isSure: boolean;
+}
+
+export function cellWithLabels(sheet: Sheet, range: Range, { first, last, end }: RangeLabels): LabeledCell {
+  const old = { row: range.top, column: range.left };
+  const signs = signsAround(sheet, range.left);
+  const wanted: Wanted = { row: wordsOf(last), column: wordsOf(end) };
+  const alike = mostAlike(signs, cellsWith(sheet, signs, old, wanted), wordsOf(first));
+  if (alike.length > 0) {
+    const [, at = '1', count = '1'] = amongOthers.exec(first) ?? [];
+    const isSure = alike.length === Number(count);
+    return { range: rangeAt(isSure ? inReadingOrder(alike)[Number(at) - 1]! : alike[0]!), isSure };
+  }
+  const inLine = cellsWith(sheet, signs, old, { ...wanted, column: [] });
+  const likely =
+    inLine.find(({ column }) => column === old.column) ??
+    cellsWith(sheet, signs, old, { ...wanted, row: wanted.row.slice(0, 1) })[0];
+  return { range: rangeAt(likely ?? old), isSure: false };
+}
+
+/** Such as `#2/3` for the second of three. */
+const amongOthers = /#(\d+)\/(\d+)$/;
+
+function placeAmong(alike: readonly Place[], { row, column }: Place): readonly string[] {
+  const at = inReadingOrder(alike).findIndex(each => each.row === row && each.column === column);
+  return alike.length > 1 ? [`#${at + 1}/${alike.length}`] : [];
+}
+
+const inReadingOrder = (places: readonly Place[]) =>
+  places.toSorted((one, other) => one.row - other.row || one.column - other.column);
+
+/** Those of the places that have most of these signs. */
+function mostAlike(signs: CellSigns, places: readonly Place[], wanted: readonly string[]): readonly Place[] {
+  const likeness = places.map(place => {
+    const { row, column } = signsOf(signs, place);
+    return wanted.filter(sign => row.includes(sign) || column.includes(sign)).length;
+  });
+  const most = Math.max(...likeness);
+  return places.filter((_, at) => likeness[at] === most);
+}
+
+const signsAround = (sheet: Sheet, column: number) =>
+  new CellSigns(sheet, Math.min(sheet.cells.usedBounds().columns, column + farthest.columns));
+
+const wordsOf = (label: string) => (label === '' ? [] : label.split(separator));
+
+const rangeAt = ({ row, column }: Place): Range => ({ top: row, bottom: row, left: column, right: column });
+
+const signsOf = (signs: CellSigns, { row, column }: Place): Wanted => ({
+  row: signs.ofRow(row, column),
+  column: signs.ofColumn(row, column),
 });
 
-/** The nearest cell with these words beside it; nothing where there is none. */
-export function cellWithLabels(sheet: Sheet, range: Range, { last, end }: RangeLabels): Range | undefined {
-  const { top, left } = range;
-  const words = last.split(separator);
-  const heads = end.split(separator);
-  const hasAll = (wanted: readonly string[], found: readonly string[]) =>
-    wanted.every(each => each === '' || found.includes(each));
-  const isHeaded = (row: number, column: number) => hasAll(heads, headsOf(sheet, row, column, 3));
-  const nearest = (isFound: (row: number, column: number) => boolean): Range | undefined => {
-    for (const { rows, columns } of movesFrom(range)) {
-      const [row, column] = [top + rows, left + columns];
-      const isThere = (rows === 0 && columns === 0) || sheet.cells.valueAt(row, column) !== null;
-      if (isThere && isFound(row, column)) return { top: row, bottom: row, left: column, right: column };
-    }
-    return undefined;
+/** Columns count more: lists grow by rows. */
+const distance = (from: Place, to: Place) =>
+  Math.abs(to.column - from.column) * farthest.rows * 2 + Math.abs(to.row - from.row);
+
+/** Filled cells with all these signs, the nearest ones first; where there is none, the old place may be empty by now. */
+function cellsWith(sheet: Sheet, signs: CellSigns, old: Place, wanted: Wanted): readonly Place[] {
+  const { rows, columns } = sheet.cells.usedBounds();
+  const found: Place[] = [];
+  const hasSigns = (place: Place) => {
+    const { row, column } = signsOf(signs, place);
+    return hasAll(row, wanted.row) && hasAll(column, wanted.column);
   };
-  if (last === '') return range;
-  const hasWords = (row: number, column: number) => hasAll(words, wordsBefore(sheet, row, column));
-  return (
-    nearest((row, column) => hasWords(row, column) && isHeaded(row, column)) ??
-    // Beside the name of a line, others may tell how far it is; and columns are called otherwise from year to year.
-    nearest((row, column) => wordsBefore(sheet, row, column)[0] === words[0] && isHeaded(row, column)) ??
-    nearest((row, column) => column === left && hasWords(row, column))
-  );
+  const right = Math.min(columns, old.column + farthest.columns);
+  for (
+    let row = Math.max(1, old.row - farthest.rows);
+    row <= Math.min(rows, old.row + farthest.rows);
+    row++
+  ) {
+    if (!hasAll(signs.ofRow(row, right + 1), wanted.row)) continue;
+    for (let column = Math.max(1, old.column - farthest.columns); column <= right; column++) {
+      if (sheet.cells.valueAt(row, column) !== null && hasSigns({ row, column })) found.push({ row, column });
+    }
+  }
+  if (found.length === 0 && wanted.row.length > 0 && hasSigns(old)) return [old];
+  return found.sort((one, other) => distance(old, one) - distance(old, other));
 }
+
+const hasAll = (all: readonly string[], some: readonly string[]) => some.every(each => all.includes(each));
 
 /** How far cells may have moved, the nearest places first. */
 export function* movesFrom({
@@ -58,24 +146,4 @@ function* outward(from: number, most: number): Iterable<number> {
     yield by;
     if (from > by) yield -by;
   }
-}
-
-function wordsBefore({ cells }: Sheet, row: number, column: number): readonly string[] {
-  const words: string[] = [];
-  for (let at = 1; at < column; at++) {
-    const value = cells.valueAt(row, at);
-    if (typeof value === 'string' && value.trim()) words.push(value.trim());
-  }
-  return words;
-}
-
-/** So many of the nearest words above the cell, and of the values at the top of its column, where years may stand. */
-function headsOf({ cells }: Sheet, row: number, column: number, count: number): readonly string[] {
-  const textAt = (at: number) => String(cells.valueAt(at, column) ?? '').trim();
-  const heads: string[] = [];
-  for (let at = 1; at < row && heads.length < count; at++) if (textAt(at)) heads.push(textAt(at));
-  const words: string[] = [];
-  for (let at = row - 1; at > 0 && words.length < count; at--)
-    if (typeof cells.valueAt(at, column) === 'string' && textAt(at)) words.push(textAt(at));
-  return [...heads, ...words];
 }

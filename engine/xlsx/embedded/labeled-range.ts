@@ -3,7 +3,7 @@ import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { isSingleCell, movedBy, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { cellWithLabels, labelsBeside, movesFrom } from './labeled-cell.ts';
+import { cellWithLabels, type LabeledCell, labelsBeside, movesFrom } from './labeled-cell.ts';
 
 /** Rows or columns that are looked through for a label. */
 const farthest = 1000;
@@ -37,14 +37,18 @@ interface Search {
   readonly look: CellLook;
 }
 
-/** The range that has these labels at its corners now; of several cells the same ones where they can't be found. */
+/** The range that has these labels at its corners now, and the same cells where they can't be found. */
 export function rangeWithLabels(
   sheet: Sheet,
   range: Range,
   labels: RangeLabels,
   look: CellLook,
-): Range | undefined {
+): LabeledCell {
   if (isSingleCell(range)) return cellWithLabels(sheet, range, labels);
+  return { range: blockWithLabels(sheet, range, labels, look), isSure: true };
+}
+
+function blockWithLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): Range {
   const search = { sheet, labels, look };
   // Rows above hide the labels of columns until they are passed over.
   const found = alongRow(search, alongColumn(search, alongRow(search, range)));
@@ -54,9 +58,10 @@ export function rangeWithLabels(
 
 /** Whether a sheet has such cells there or nearby. */
 export function holdsLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): boolean {
+  if (isSingleCell(range))
+    return labels.last + labels.end !== '' && cellWithLabels(sheet, range, labels).isSure;
   if (labels.last === '') return false;
-  const found = rangeWithLabels(sheet, range, labels, look);
-  return found !== undefined && (isSingleCell(range) || hasLabels({ sheet, labels, look }, found));
+  return hasLabels({ sheet, labels, look }, blockWithLabels(sheet, range, labels, look));
 }
 
 function alongRow({ sheet, labels, look }: Search, range: Range): Range {

@@ -27,17 +27,22 @@ test('a link names cells by their numbers, by a name or not at all', () => {
   assert.deepEqual([texts('Gone!R1C1'), texts('Gone')], [undefined, undefined]);
 });
 
+/** Words and numbers by rows, with `-` for an empty cell. */
+function bookOf(rows: string): Uint8Array {
+  const cells = rows.split('\n').map((row, at) => {
+    const texts = row
+      .split(' ')
+      .map((text, column) => [`${'ABCDE'[column]}${at + 1}`, text.replace('-', '')]);
+    const filled = texts.filter(([, text]) => text);
+    return `<row r="${at + 1}">${filled.map(([r, text]) => `<c r="${r}" t="${Number(text) ? 'n' : 'str'}"><v>${text}</v></c>`).join('')}</row>`;
+  });
+  return sheetFile({ Cap: `<sheetData>${cells.join('')}</sheetData>` });
+}
+
 test('linked cells are found again by what stands at their corners', () => {
   const shown = (rows: string, item: string, [first, last, end]: readonly [string, string, string]) => {
-    const cells = rows.split('\n').map((row, at) => {
-      const texts = row
-        .split(' ')
-        .map((text, column) => [`${'ABCDE'[column]}${at + 1}`, text.replace('-', '')]);
-      const filled = texts.filter(([, text]) => text);
-      return `<row r="${at + 1}">${filled.map(([r, text]) => `<c r="${r}" t="${Number(text) ? 'n' : 'str'}"><v>${text}</v></c>`).join('')}</row>`;
-    });
     const labels: RangeLabels = { first, last, end };
-    const book = sheetFile({ Cap: `<sheetData>${cells.join('')}</sheetData>` });
+    const book = bookOf(rows);
     const found = linkedCells(book, item, 'en-US', labels);
     // What names the cells from now on leads to the same ones.
     assert.equal(found?.html, linkedCells(book, found?.item, 'en-US')?.html);
@@ -79,12 +84,38 @@ test('linked cells are found again by what stands at their corners', () => {
     ['a column before', words, 'Who Age Sum\nAnn 50 1\nAll 51 8', '8'],
     ['a column of words before', words, 'Who Of Sum\nAnn Rom 1\nAll EU 8', '8'],
     ['another word beside it', words, 'Who Sum\nAnn 1\nTotal 6', '6, in doubt'],
-    ['a row before and another word above it', words, 'Who Total\nAnn 1\nBen 2\nAll 3', '3'],
+    ['a row before and another word above it', words, 'Who Total\nAnn 1\nBen 2\nAll 3', '3, in doubt'],
     ['a year before', unit, 'Year Unit 2028 2029\nCosts EUR 1 2\nSales EUR 3 4', '4'],
-    ['another unit', unit, 'Year Unit 2028 2029\nCosts EUR 1 2\nSales USD 3 4', '4'],
+    ['another unit', unit, 'Year Unit 2028 2029\nCosts EUR 1 2\nSales USD 3 4', '4, in doubt'],
   ] as const;
   for (const [what, [last, end], rows, expected] of single)
     assert.equal(shown(rows, 'Cap!R3C2:R3C2', ['', last, end]), expected, `a single cell, ${what}`);
+});
+
+test('a single linked cell is told from all others by what stands around it, or is in doubt', () => {
+  const years = 'Year Sum\n2025 11\n2026 12\n2027 13';
+  const groups = 'In Rent 11\n- Other 12\nOut Rent 13\n- Other 14';
+  const months = 'Who Jan Feb Mar\nAnn 11 12 13';
+  const names = 'Ann Jan 11\nAnn Feb 12';
+  const spanned = '- 2025 - 2026 -\nWho Plan Real Plan Real\nAnn 11 12 13 14';
+  for (const [what, before, cell, after, expected] of [
+    ['years before it', years, 'R3C2', 'Plan\nYear Sum\n2024 10\n2025 11\n2026 12', '12'],
+    ['its year gone', years, 'R3C2', 'Year Sum\n2025 11\n2027 13', 'in doubt'],
+    ['nothing beside it', 'Men Tea\n11 12', 'R2C2', 'Day -\n-\nMen Tea\n11 12', '12'],
+    ['its column gone', months, 'R2C3', 'Who Jan Mar\nAnn 11 13', 'in doubt'],
+    ['a group before its own', groups, 'R4C3', `New Rent 1\n- Other 2\n${groups}`, '14'],
+    ['its group gone', groups, 'R4C3', 'In Rent 11\n- Other 12', 'in doubt'],
+    ['its row gone', names, 'R2C3', 'Ann Jan 11', 'in doubt'],
+    ['its head above two gone', spanned, 'R3C5', '- 2025 -\nWho Plan Real\nAnn 11 12', 'in doubt'],
+    ['two without a head', 'Men 11\nTea 12', 'R2C2', 'Men 21 11\nTea 22 12', 'in doubt'],
+    ['the second of two alike', 'Tea 11\nTea 12', 'R2C2', 'Men 5\nTea 11\nTea 12', '12'],
+  ] as const) {
+    const item = `Cap!${cell}`;
+    const known = linkedCells(bookOf(before), item, 'en-US')?.labels;
+    const found = linkedCells(bookOf(after), item, 'en-US', known);
+    const text = /(?<=>)[^<>]+(?=<\/td>)/.exec(found?.html ?? '')?.[0];
+    assert.equal(found?.isDoubtful ? 'in doubt' : text, expected, what);
+  }
 });
 
 test('linked cells are found on a sheet that was given another name, unless two look like it', () => {

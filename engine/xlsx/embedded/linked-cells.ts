@@ -57,7 +57,7 @@ export interface FollowedArea {
   /** What names these cells from now on. */
   readonly item: string | undefined;
   readonly labels: RangeLabels;
-  /** The words that stood beside a single cell can't be found: the one in its place may be another. */
+  /** No cell has all the words any more that led to a single one: this may be another. */
   readonly isDoubtful: boolean;
 }
 
@@ -78,8 +78,10 @@ export function followedArea(
   const found = named ?? (known && item ? onOtherSheet(book, item, known, look) : undefined);
   if (!found) return undefined;
   const { sheet } = found;
-  const followed = isNumbered(item) && known ? rangeWithLabels(sheet, found.range, known, look) : found.range;
-  const range = followed ?? found.range;
+  const isFollowed = isNumbered(item) && known !== undefined;
+  const { range, isSure } = isFollowed
+    ? rangeWithLabels(sheet, found.range, known, look)
+    : { range: found.range, isSure: true };
   const isMoved = rangeText(range) !== rangeText(found.range);
   const moved = isMoved ? item?.replace(/[^!]*$/, old => numbersOf(range, old)) : item;
   return {
@@ -87,7 +89,7 @@ export function followedArea(
     range,
     item: named ? moved : moved?.replace(/^.*!/, () => `${sheetPrefixText(sheet.name)}!`),
     labels: labelsOf(sheet, range, look),
-    isDoubtful: followed === undefined,
+    isDoubtful: !isSure,
   };
 }
 

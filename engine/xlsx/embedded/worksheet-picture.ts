@@ -52,7 +52,7 @@ export function embeddedWorksheet(
   };
 }
 
-export interface LinkedPicture extends Pick<FollowedArea, 'item' | 'labels'> {
+export interface LinkedPicture extends Pick<FollowedArea, 'item' | 'labels' | 'isDoubtful'> {
   /** In pixels. */
   readonly scene: Scene;
 }
@@ -66,11 +66,11 @@ export function linkedPicture(
   const book = parseXlsx(bytes);
   const found = followedArea(book, link.item, locale, link.labels);
   if (!found) return undefined;
-  const { sheet, range, item, labels } = found;
+  const { sheet, range, item, labels, isDoubtful } = found;
   const widths = new RowHeights(book, sheet, measure).missing();
   const geometry = sheetGeometry(sheet, digitWidth(book, measure), widths);
   const scene = drawnCells(book, sheet, within(range, geometry), { geometry, measure, locale });
-  return { scene, item, labels };
+  return { scene, item, labels, isDoubtful };
 }
 
 /** A range with all that lies over it, on white paper; in pixels. */

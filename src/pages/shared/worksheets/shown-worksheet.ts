@@ -26,6 +26,8 @@ interface LinkedWorksheet extends Omit<ShownWorksheet, 'workbook'> {
   /** What names the cells from now on: they may have moved. */
   readonly item: string | undefined;
   readonly labels: RangeLabels;
+  /** Another cell may be meant. */
+  readonly isDoubtful: boolean;
 }
 
 /** `before` is the workbook as the document had it until now. */

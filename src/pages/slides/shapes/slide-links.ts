@@ -8,7 +8,6 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
 import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { tr } from '#types/tr.ts';
 
@@ -28,7 +27,13 @@ export const readsOtherFiles = ({ slides }: DeckModel): boolean =>
 interface SlideLinkChange {
   chart(link: DocumentLink): { readonly link: string | null; readonly linkSource?: string };
   /** Of a linked object; without an answer it stays as it is. */
-  object(frame: ObjectFrame, link: DocumentLink): Promise<DeckOperation | undefined>;
+  object(frame: ObjectFrame, link: DocumentLink): Promise<ObjectChange | undefined>;
+}
+
+interface ObjectChange {
+  readonly operation: DeckOperation;
+  /** What the person has to look after. */
+  readonly doubt?: string | undefined;
 }
 
 interface ObjectFrame {
@@ -39,10 +44,10 @@ interface ObjectFrame {
 /** What a worksheet shows from now on. */
 async function replaced(
   { at }: ObjectFrame,
-  content: Promise<WorksheetContent | undefined>,
-): Promise<DeckOperation | undefined> {
-  const shown = await content;
-  return shown && { type: 'worksheet.replace', ...at, ...shown };
+  linked: ReturnType<typeof linkedContent>,
+): Promise<ObjectChange | undefined> {
+  const shown = await linked;
+  return shown && { operation: { type: 'worksheet.replace', ...at, ...shown.content }, doubt: shown.doubt };
 }
 
 export function slideLinks(view: SlideEditor): LinkEditor {
@@ -62,20 +67,23 @@ export function slideLinks(view: SlideEditor): LinkEditor {
     const wanted = new Map(links.map(link => [link.id, link]));
     const operations: DeckOperation[] = [];
     const kept: DocumentLink[] = [];
+    const doubts: string[] = [];
     for (const { slide, shape } of found()) {
       const link = wanted.get(idOf(slide, shape));
       const at = { slideIndex: slide.index, frameId: String(shape.id) };
       if (link && shape.chartData) operations.push({ type: 'chart.data', ...at, change: change.chart(link) });
       else if (link && shape.oleLink) {
-        const operation = await change.object({ at, link: shape.oleLink }, link);
-        if (operation) operations.push(operation);
+        const changed = await change.object({ at, link: shape.oleLink }, link);
+        if (changed) operations.push(changed.operation);
         else kept.push(link);
+        if (changed?.doubt) doubts.push(`${link.what}: ${changed.doubt}`);
       }
     }
     if (operations.length > 0) await view.edit(operations, { name });
-    return kept.map(({ what, target }) =>
+    const staying = kept.map(({ what, target }) =>
       tr('{what} stays as it is: {file} has its cells no longer.', { what, file: nameOfFile(target) }),
     );
+    return [...staying, ...doubts];
   };
   const content = ({ bytes }: LinkedWorkbook) => toBase64(bytes);
   return {
@@ -113,7 +121,7 @@ export function slideLinks(view: SlideEditor): LinkEditor {
     break: links =>
       edit(tr('Break Links'), links, {
         chart: () => ({ link: null }),
-        object: async ({ at }) => ({ type: 'object.picture', ...at }),
+        object: async ({ at }) => ({ operation: { type: 'object.picture', ...at } }),
       }),
   };
 }

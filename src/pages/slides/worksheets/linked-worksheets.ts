@@ -4,6 +4,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { itemAddress, linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { linkedChart } from '#pages/charts/data/linked-paste.ts';
 import { readClipboard } from '#pages/shared/clipboard/clipboard.ts';
+import { doubtAbout } from '#pages/shared/links/doubtful-cell.ts';
 import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import { inPoints } from '#pages/slides/shapes/frames.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
@@ -14,21 +15,28 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { insertContent } from './held-worksheets.ts';
 
+interface LinkedContent {
+  readonly content: WorksheetContent;
+  /** What the person has to look after. */
+  readonly doubt?: string;
+}
+
 /** What the cells show now; nothing when the file has them no longer. */
 export async function linkedContent(
   address: string,
   { item, labels }: Pick<OleLink, 'item' | 'labels'>,
   bytes: Uint8Array,
-): Promise<WorksheetContent | undefined> {
+): Promise<LinkedContent | undefined> {
   const shown = await linkedWorksheet(bytes, { item: item && plain(item), labels });
   if (!shown) return undefined;
-  const { picture, width, height } = shown;
-  return {
+  const { picture, width, height, isDoubtful } = shown;
+  const content = {
     link: shown.item ? itemAddress(address, encodeURI(shown.item)) : address,
     labels: shown.labels,
     preview: toBase64(picture),
     ...inPoints({ width, height }),
   };
+  return { content, ...(isDoubtful && { doubt: doubtAbout(labels, shown.item ?? '') }) };
 }
 
 function plain(item: string): string {
@@ -58,6 +66,6 @@ export async function pasteAsLink(view: SlideTools): Promise<void> {
   if ('error' in file) throw new UserFacingError(file.error);
   const { top, left, bottom, right } = range;
   const item = encodeURI(`${from.sheet}!R${top}C${left}:R${bottom}C${right}`);
-  const content = await linkedContent(address, { item }, file.bytes);
-  if (content) await insertContent(view, tr('Paste Link'), content);
+  const linked = await linkedContent(address, { item }, file.bytes);
+  if (linked) await insertContent(view, tr('Paste Link'), linked.content);
 }

@@ -160,14 +160,18 @@ test('one cell joins the sentence or the cell at the caret, and follows its work
   }
 });
 
-test('a saved document knows the words beside its linked values', () => {
+test('a saved document knows the words beside its linked values, those of each workbook', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
-  for (const last of ['Sum', 'All "people"'])
-    session.run('Paste', keepValueLabels('A!R1C2', { first: '', last, end: 'Age' }));
-  const { document } = new WordEditorSession(parseDocx(session.document.package.toBytesView()));
-  assert.deepEqual(labelsOfValue(document.model, 'A!R1C2'), { first: '', last: 'All "people"', end: 'Age' });
-  assert.equal(labelsOfValue(document.model, 'A!R2C2'), undefined);
+  const inBook = (name: string, cells = 'A!R1C2') => ({ file: `/data/${name}.xlsx`, cells });
+  const labels = (last: string, first = '') => ({ first, last, end: 'Age' });
+  session.run('Paste', keepValueLabels(inBook('May'), labels('Sum', 'Rome')));
+  session.run('Paste', keepValueLabels(inBook('May'), labels('All "people"')));
+  session.run('Paste', keepValueLabels(inBook('June'), labels('Ann', 'Rome')));
+  const { model } = new WordEditorSession(parseDocx(session.document.package.toBytesView())).document;
+  assert.deepEqual(labelsOfValue(model, inBook('May')), labels('All "people"'));
+  assert.deepEqual(labelsOfValue(model, inBook('June')), labels('Ann', 'Rome'));
+  assert.equal(labelsOfValue(model, inBook('May', 'A!R2C2')), undefined);
   const reference = (last: string) =>
-    unusedReference(document.model, ['A!R1C2', 'A!R1C2:R1C2'], { first: '', last, end: 'Age' });
+    unusedReference(model, '/data/May.xlsx', ['A!R1C2', 'A!R1C2:R1C2'], labels(last));
   assert.deepEqual([reference('All "people"'), reference('Ann')], ['A!R1C2', 'A!R1C2:R1C2']);
 });

@@ -50,11 +50,17 @@ export function linkedTables(document: WordEditingDocument): readonly LinkedTabl
     const { name, args } = fieldParts(code);
     const range = ranges[at];
     if (name !== 'LINK' || !/^Excel\./i.test(args[0] ?? '') || !range) return [];
-    const [file = '', cells] = args.slice(1).filter(each => !each.startsWith('\\') || /^\\\\/.test(each));
+    const [file = '', cells] = sourceIn(args);
     const isText = textField(document.paragraph(range.start.paragraph)!.node, range) !== undefined;
     return [{ file, cells, code, range, path: tableOf(document, range), isText }];
   });
 }
+
+const sourceIn = (args: readonly string[]) =>
+  args.slice(1).filter(each => !each.startsWith('\\') || /^\\\\/.test(each));
+
+/** The file that a field's code names. */
+export const fileInCode = (code: string): string => sourceIn(fieldParts(code).args)[0] ?? '';
 
 /** The item of a paragraph that is a field without anything but text in its result. */
 function textField(paragraph: LosslessNode, { start, end }: FieldRange): number | undefined {

@@ -1,5 +1,6 @@
 // The words beside a linked value in its workbook, by which it is found again there: the document keeps them as variables.
 
+import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
@@ -11,13 +12,23 @@ import { setSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
+import type { LinkedTable } from './linked-tables.ts';
 
-const namesFor = (cells: string) => ({ last: `Row of ${cells}`, end: `Column of ${cells}` });
+/** Several workbooks may have a value in the same cell. */
+type LinkedValue = Pick<LinkedTable, 'file'> & { readonly cells: string };
+
+const namesFor = (value: string) => ({
+  last: `Row of ${value}`,
+  end: `Column of ${value}`,
+  first: `Place of ${value}`,
+});
+
+const nameOf = ({ file, cells }: LinkedValue) => `${cells} in ${fileNameOf(file)}`;
 
 /** Nothing for values that another program linked. */
 export function labelsOfValue(
   { package: pkg, part }: WordDocumentModel,
-  cells: string,
+  value: LinkedValue,
 ): RangeLabels | undefined {
   const variables = children(child(relatedRoot(pkg, part, 'settings'), 'docVars'), 'docVar');
   const textOf = (name: string) =>
@@ -25,9 +36,12 @@ export function labelsOfValue(
       variables.find(each => attr(each, 'name') === name),
       'val',
     );
-  const names = namesFor(cells);
-  const [last, end] = [textOf(names.last), textOf(names.end)];
-  return last === undefined || end === undefined ? undefined : { first: '', last, end };
+  // Older documents have them without the file.
+  for (const names of [nameOf(value), value.cells].map(namesFor)) {
+    const [last, end] = [textOf(names.last), textOf(names.end)];
+    if (last !== undefined && end !== undefined) return { first: textOf(names.first) ?? '', last, end };
+  }
+  return undefined;
 }
 
 /**
@@ -36,25 +50,27 @@ export function labelsOfValue(
  */
 export const unusedReference = (
   model: WordDocumentModel,
+  file: string,
   ways: readonly [string, ...string[]],
-  { last, end }: RangeLabels,
+  { first, last, end }: RangeLabels,
 ): string =>
-  ways.find(way => {
-    const kept = labelsOfValue(model, way);
-    return !kept || (kept.last === last && kept.end === end);
+  ways.find(cells => {
+    const kept = labelsOfValue(model, { file, cells });
+    return !kept || (kept.first === first && kept.last === last && kept.end === end);
   }) ?? ways[0];
 
 export const keepValueLabels =
-  (cells: string, labels: RangeLabels): WordCommand =>
+  (value: LinkedValue, labels: RangeLabels): WordCommand =>
   edit => {
     const root = writeMainPart(edit, 'settings');
     if (!first(root, 'docVars')) setSetting(root, 'docVars', {});
     const variables = opened(first(root, 'docVars')!);
     const prefix = prefixOfRoot(root);
-    const names = namesFor(cells);
-    for (const key of ['last', 'end'] as const) {
+    const names = namesFor(nameOf(value));
+    for (const key of ['last', 'end', 'first'] as const) {
       const old = elements(variables, 'docVar').find(each => attribute(each, 'name') === names[key]);
       if (old) remove(variables, old);
+      if (key === 'first' && labels.first === '') continue;
       const values = { [`${prefix}:name`]: names[key], [`${prefix}:val`]: labels[key] };
       variables.children.push(create(`${prefix}:docVar`, values));
     }

@@ -1,6 +1,7 @@
 // A linked table, or a linked value in a sentence, with the cells that its workbook has now.
 import {
   codeWithCells,
+  fileInCode,
   type LinkedTable,
   labelsOfTable,
   rewriteLinkedTable,
@@ -11,10 +12,10 @@ import { keepValueLabels, labelsOfValue } from '#docx/edit/references/linked/val
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import type { WebTable } from '#docx/model/web-content.ts';
+import { doubtAbout } from '#pages/shared/links/doubtful-cell.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
-import { tr } from '#types/tr.ts';
 
 export interface TableChange {
   /** Takes the table as it is by then: what was edited before it may have built the text around it anew. */
@@ -39,7 +40,8 @@ export async function withCells(
   if (!table.path && !table.isText) return undefined;
   const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
   const { document } = session;
-  const known = labelsOfValue(document.model, table.cells ?? '') ?? labelsOfTable(table);
+  const known =
+    labelsOfValue(document.model, { file: table.file, cells: table.cells ?? '' }) ?? labelsOfTable(table);
   const found = linkedCells(bytes, table.cells, region(), known);
   const made = found && (await readWeb(found.html)).find(block => block.kind === 'table');
   if (!made) return undefined;
@@ -51,18 +53,12 @@ export async function withCells(
   const isTaken = item !== table.cells && staying.has(item);
   const own = isTaken ? writtenOtherwise(item) : item;
   const command = (now: LinkedTable) =>
-    together(keepValueLabels(own, labels), rewriteLinkedText(now, codeFor(table, code, own), text));
+    together(
+      keepValueLabels({ file: fileInCode(code), cells: own }, labels),
+      rewriteLinkedText(now, codeFor(table, code, own), text),
+    );
   if (!found.isDoubtful) return { command };
-  const words = known?.last ?? '';
-  const doubt = tr(
-    '“{words}” no longer stands beside {cells}. Look whether “{text}” is the number you mean.',
-    {
-      words,
-      cells: item,
-      text,
-    },
-  );
-  return { command, doubt };
+  return { command, doubt: doubtAbout(known, `${text} (${item})`) };
 }
 
 /** The same cell as a range of one, or the other way around. */

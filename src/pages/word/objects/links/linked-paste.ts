@@ -38,8 +38,11 @@ export async function pasteAsLink(view: WordRooms): Promise<void> {
   const cells = `${first}:R${bottom}C${right}`;
   const labels = top === bottom && left === right ? await labelsIn(view, from.filePath, cells) : undefined;
   if (!labels) return view.edit(tr('Paste Link'), insertLinkedCells(file, cells, table));
-  const cell = unusedReference(view.session.document.model, [first, cells], labels);
-  view.edit(tr('Paste Link'), together(keepValueLabels(cell, labels), insertLinkedCells(file, cell, table)));
+  const cell = unusedReference(view.session.document.model, file, [first, cells], labels);
+  view.edit(
+    tr('Paste Link'),
+    together(keepValueLabels({ file, cells: cell }, labels), insertLinkedCells(file, cell, table)),
+  );
 }
 
 /** The words beside a single cell, where its workbook may be read. */
