@@ -564,6 +564,26 @@ test('two reviewers who go on with the changes of a third one keep theirs apart,
   }
 });
 
+test('who writes on in an own change beside a colleague who changes it, too, keeps every word', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const ins = (author: string, content: string) => `<w:ins ${by(author)}>${content}</w:ins>`;
+  const gone = `<w:del ${by('Ben')}><w:r><w:delText>delivery</w:delText></w:r></w:del>`;
+  const copy = (...changes: string[]) => wordFile(`<w:p>${t('A deed of sale')}${changes.join('')}</w:p>`);
+  const ann = copy(ins('Ann', t(' and delivery today')));
+  const ben = copy(ins('Ann', t(' and ') + gone), ins('Ben', t('transfer')));
+  for (const [one, other] of [
+    [ann, ben],
+    [ben, ann],
+  ] as const) {
+    const both = open(combineDocuments(one, other, track)!);
+    const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', ['Ben']));
+    const accepted = [both, document].map(
+      each => runCommand(each, caretAt(0, 0), resolveAll('accept')).document.paragraphs[0]!.text,
+    );
+    assert.deepEqual(accepted, ['A deed of sale and transfer today', 'A deed of sale and delivery today']);
+  }
+});
+
 test('what one reviewer moved comes back as one change, whatever another one wrote in it', () => {
   const by = (author: string) => `w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const moved = (side: 'From' | 'To', text: string) =>

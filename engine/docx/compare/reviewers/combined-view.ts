@@ -14,6 +14,7 @@ import {
   textEdits,
 } from '#docx/compare/paragraphs/text-edits.ts';
 import type { ComparedSide } from '#docx/compare/side.ts';
+import { oneAfterOther } from './one-after-other.ts';
 
 export interface CombinedView {
   readonly view: TextView;
@@ -50,6 +51,8 @@ export function combinedView(
   const recorded = recordedView(original, paragraph, revised, copied, options);
   if (recorded) return recorded;
   const asFinal = finalView(original, paragraph, revised, copied, options);
+  const continued = continuedView(original, paragraph, revised, copied, options);
+  if (continued && cost(continued.edits) < cost(asFinal.edits)) return continued;
   const final = asFinal.compared;
   const base = original.read(paragraph, 'base');
   const copy = revised.compared(copied).text;
@@ -112,6 +115,27 @@ function recordedView(
     compared: base,
     edits: edits.filter(edit => !isAmong(mine, edit)),
   };
+}
+
+/**
+ * Both copies go on with the same changes, and somebody wrote on in an own one, which leaves no record: what either copy
+ * has more of the text that they knew stays.
+ */
+function continuedView(
+  original: ComparedSide,
+  paragraph: LosslessNode,
+  revised: ComparedSide,
+  copied: LosslessNode,
+  options: TextOptions,
+): CombinedView | undefined {
+  const copy = revised.compared(copied);
+  const [own, accepted] = [recordKeys(original.compared(paragraph)), recordKeys(copy)];
+  if (own.isDisjointFrom(accepted)) return undefined;
+  const compared = original.read(paragraph, 'base', accepted);
+  const before = revised.read(copied, 'base', own);
+  const unrecorded = textEdits(compared.text, before.text, options);
+  const edits = oneAfterOther(unrecorded, recordedEdits(before, copy));
+  return edits && { view: 'base', accepted, compared, edits };
 }
 
 /** What a paragraph's tracked changes make of its text. */
