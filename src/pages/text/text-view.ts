@@ -242,8 +242,11 @@ export class TextView implements DocumentView {
           .map(match => ({ selection: match, inserted: replacement }));
         const { start, end } = this.selection();
         const isAtMatch = start === selection.start && end === selection.end;
-        const place = placeAfter(all, isAtMatch ? (this.#from ?? start) : start);
-        const caret = { start: place, end: place };
+        const place = isAtMatch ? (this.#from ?? start) : start;
+        const moved = placeAfter(all, place);
+        const caret = { start: moved, end: moved };
+        // Undo comes back to it.
+        this.select({ start: place, end: place });
         this.#edit(tr('Replace All'), all, caret);
         this.#host.notify(tr('{count} replaced.', { count: all.length }));
         this.#search(query, replaces);
