@@ -138,6 +138,16 @@ test('tracked edits keep what was there and say who changed it', () => {
       p(`<w:ins ${by(1, 'Bob')}><w:del ${by(7)}>${deleted('X')}</w:del></w:ins>`),
     ],
     [
+      "deleting another's in text that one has moved",
+      p(`<w:moveTo ${by(1)}><w:ins ${by(2, 'Bob')}>${t('X')}</w:ins></w:moveTo>`),
+      0,
+      1,
+      '',
+      p(
+        `<w:moveTo ${by(1)}><w:ins ${by(2, 'Bob')}><w:del ${by(7)}>${deleted('X')}</w:del></w:ins></w:moveTo>`,
+      ),
+    ],
+    [
       'a break that goes',
       p(t('a')) + p(t('b')),
       1,

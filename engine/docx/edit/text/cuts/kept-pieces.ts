@@ -156,7 +156,8 @@ export function deletedPieces(
     if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
     const isObject = isFloating(piece);
     if (isObject && !isWhole) return [piece];
-    if (around.some(each => attribute(each, 'author') === track.author))
+    // What a colleague put in stays theirs, also in text that this reviewer has moved.
+    if (attribute(around.at(-1), 'author') === track.author)
       return piece.marker && (!piece.atomic || halfOf(piece)) ? [piece] : [];
     if (piece.marker && !isUnseenField(piece) && !isObject) return [piece];
     // Letters deleted one after the other are one change.
