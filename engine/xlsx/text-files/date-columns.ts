@@ -2,13 +2,16 @@
 
 export type SureOrder = 'YMD' | 'DMY' | 'MDY';
 
+/** 31.12.9999 stands for "until further notice". */
+const year = String.raw`[12]\d{3}|9999`;
+
 /**
- * With a time behind it or none. Years have four digits or two: accounts such as 01.04.003 and chapters such as 1.2.3 are
- * no dates.
+ * With a time behind it or none. Years have four digits or two: accounts such as 01.04.003 or 01.04.0068 and chapters such
+ * as 1.2.3 are no dates.
  */
 const forms = [
-  String.raw`(\d{4})([./-])(\d\d?)\2(\d\d?)`,
-  String.raw`(\d\d?)([./-])(\d\d?)\2(\d{4}|\d\d)`,
+  String.raw`(${year})([./-])(\d\d?)\2(\d\d?)`,
+  String.raw`(\d\d?)([./-])(\d\d?)\2(${year}|\d\d)`,
 ].map(date => new RegExp(String.raw`^${date}(?:[ T]+\d\d?:\d\d(?::\d\d(?:[.,]\d+)?)?(?: ?[ap]m|Z)?)?$`, 'i'));
 
 const dateIn = (field: string) => forms[0]!.exec(field) ?? forms[1]!.exec(field);

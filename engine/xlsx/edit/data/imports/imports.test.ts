@@ -388,6 +388,8 @@ test('signs and dates are guessed where a file leaves no doubt', () => {
     [['1.2.2025', 'soon', 'later'], undefined],
     [['24.12.25', '2.1.26'], 'DMY'],
     [['Account', '01.04.003', '12.10.001'], undefined],
+    [['Account', '01.04.0068', '12.10.0109'], undefined],
+    [['1.2.2025', '31.12.9999'], 'DMY'],
     [['1.2.3', '1.2.4'], undefined],
     [['01.04.12', '01.15.12'], undefined],
   ] as const;

@@ -92,16 +92,22 @@ function timeBehind(field: string): { readonly date: string; readonly time?: num
   return date === undefined || time === undefined || time >= 1 ? { date: field } : { date, time };
 }
 
+/** Of two digits, one near today; 0068 is no short form of 1968. */
+function yearOf(written: string): number {
+  const year = Number(written);
+  if (written.length > 2) return year;
+  return year < 30 ? 2000 + year : 1900 + year;
+}
+
 /** The serial number of a date; "none" for what is written like one but isn't, nothing for all else. */
 function dateIn(field: string, order: DateOrder): number | 'none' | undefined {
   const text = field.trim();
   const parted = /^(\d{1,4})[./\- ](\d{1,2})[./\- ](\d{1,4})$/.exec(text)?.slice(1);
   const parts = parted ?? partsOfDigits(text, order);
   if (!parts) return undefined;
-  const value = (part: 'Y' | 'M' | 'D') => Number(parts[order.indexOf(part)]);
-  const [month, day] = [value('M'), value('D')];
-  const written = value('Y');
-  const year = written < 30 ? 2000 + written : written < 100 ? 1900 + written : written;
+  const written = (part: 'Y' | 'M' | 'D') => parts[order.indexOf(part)]!;
+  const [month, day] = [Number(written('M')), Number(written('D'))];
+  const year = yearOf(written('Y'));
   const date = new Date(Date.UTC(year, month - 1, day));
   const isDate =
     date.getUTCFullYear() === year && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
