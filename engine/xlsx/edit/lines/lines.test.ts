@@ -13,7 +13,7 @@ import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -54,6 +54,54 @@ test('inserted and deleted lines take along everything that names cells', () => 
   editor.undo();
   editor.undo();
   assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['A3*2', 'One!A3']);
+});
+
+test('merged cells keep what they show when their first rows or columns are deleted', () => {
+  const cases = [
+    ['column', [[2, 2]], 'B2:C3', 'B2'],
+    [
+      'column',
+      [
+        [1, 1],
+        [3, 3],
+      ],
+      'A2:B3',
+      'A2',
+    ],
+    [
+      'column',
+      [
+        [1, 2],
+        [4, 4],
+      ],
+      'A2:A3',
+      'A2',
+    ],
+    ['row', [[1, 2]], 'B1:D1', 'B1'],
+    ['row', [[3, 3]], 'B2:D2', 'B2'],
+    ['row', [[2, 3]], undefined, undefined],
+  ] as const;
+  for (const [axis, spans, merge, place] of cases) {
+    const { editor, one, type } = opened('<sheetData/><mergeCells><mergeCell ref="B2:D3"/></mergeCells>');
+    type(one, { B2: 'Rates' });
+    formatCell(editor, one, 2, 2, { font: { bold: true }, borders: { left: { line: 'thin' } } });
+    formatCell(editor, one, 2, 3, { borders: { bottom: { line: 'thin' } } });
+    const { book } = editor;
+    deleteLines(
+      editor,
+      one,
+      axis,
+      spans.map(([from, to]) => ({ from, to })),
+    );
+    const { cells, merges } = editor.sheet(one);
+    const found = place && cells.get(place);
+    const name = `${axis} ${spans.join(' ')}`;
+    assert.deepEqual([merges[0] && rangeText(merges[0]), found?.value], [merge, place && 'Rates'], name);
+    if (found)
+      assert.deepEqual([found.style.font.bold, found.style.borders.left?.line], [true, 'thin'], name);
+    editor.undo();
+    assert.equal(editor.book, book);
+  }
 });
 
 test('a sum over several sheets follows lines that come or go on all of them in one step', () => {

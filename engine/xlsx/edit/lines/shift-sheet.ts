@@ -25,6 +25,7 @@ import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import { keepMergedContents } from './keep-merged-contents.ts';
 import { assertShiftable, partsRange, tearsRange } from './may-shift.ts';
 import { inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
@@ -37,6 +38,7 @@ import { shiftedTogether } from './spans-of-sheets.ts';
 export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
   assertShiftable(editor, editor.sheet(ref), shift);
   releaseArrays(editor, ref, range => partsRange(range, shift));
+  if (shift.count < 0) keepMergedContents(editor, ref, shift);
   const before = editor.book;
   const sheet = editor.sheet(ref);
   const points = pointsOn(editor, sheet);
