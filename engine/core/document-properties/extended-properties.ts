@@ -71,7 +71,7 @@ function rootOf(xml: string | undefined): LosslessNode | undefined {
 }
 
 /** The element of that name, such as "Company". */
-function extendedField(root: LosslessNode, name: string): LosslessNode | undefined {
+export function extendedField(root: LosslessNode, name: string): LosslessNode | undefined {
   const outer = bindingsAt(root);
   return elements(root, name).find(element =>
     namespaces.includes(elementNamespace(element.name, bindingsAt(element, outer)) ?? ''),
@@ -86,13 +86,14 @@ export function editExtendedProperties(
   const tree = parseLossless(xml ?? emptyExtended);
   const root = first(tree);
   if (root === undefined) throw new Error('The extended properties part has no root element');
-  for (const [name, text] of Object.entries(changes)) setField(root, name, text);
+  for (const [name, text] of Object.entries(changes))
+    if (ownText(extendedField(root, name)) !== text) setExtendedField(root, name, text);
   return serialize(tree);
 }
 
-function setField(root: LosslessNode, name: string, text: string): void {
+/** A new element takes its place in the usual order. */
+export function setExtendedField(root: LosslessNode, name: string, text: string): void {
   const old = extendedField(root, name);
-  if (ownText(old) === text) return;
   if (old !== undefined) {
     opened(old).children = [escapeText(text)];
     return;

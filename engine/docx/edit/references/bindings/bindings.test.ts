@@ -99,6 +99,24 @@ test('all controls of one value show what was typed last, in the text and in hea
   assert.deepEqual(shown(), ['Tom', 'Tom, Tom', 'Tom']);
 });
 
+test('a property that nobody has given takes what is typed into its control', () => {
+  const extended = 'http://schemas.openxmlformats.org/officeDocument/2006/extended-properties';
+  const company = `<w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="xmlns:a='${extended}'" w:xpath="/a:Properties[1]/a:Company[1]" w:storeItemID="{6668398D-A668-4E3E-A5EB-62B293D839F1}"/><w:text/></w:sdtPr><w:sdtContent>${r('Oak')}</w:sdtContent></w:sdt>`;
+  const file = wordFile(`<w:p>${company}${r(', ')}${company}</w:p>`, {
+    '_rels/.rels': relationships({
+      rId1: ['officeDocument', 'word/document.xml'],
+      rId2: ['extended-properties', 'docProps/app.xml'],
+    }),
+    'docProps/app.xml': `<Properties xmlns="${extended}"><Pages>1</Pages><AppVersion>12.0000</AppVersion></Properties>`,
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  assert.equal(session.document.paragraphs[0]!.text, 'Oak, Oak');
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
+  session.run('Typing', typeText('Elm'));
+  assert.equal(session.document.paragraphs[0]!.text, 'Elm, Elm');
+  assert.equal(readDocumentProperties(session.document.package).summary.company, 'Elm');
+});
+
 test('only what holds nothing but text is shown and written, by its namespace and its name', () => {
   const data = `<data xmlns="urn:x" q='old'><a xmlns="urn:other">other</a><a>own</a><b><c/>kept</b></data>`;
   const paths = ['a[1]', 'b[1]', '@q', 'missing', 'b[1]/c[1]', 'a[last()]'];

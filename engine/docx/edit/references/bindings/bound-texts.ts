@@ -13,6 +13,7 @@ import { ownPrompt } from '#docx/edit/typing/placeholders.ts';
 import { type BoundControl, bindingDisplay, boundControl, storedValue } from './binding-display.ts';
 import { type BindingTarget, bindingTarget, targetValue, writeTarget } from './binding-target.ts';
 import { storePart } from './data-stores.ts';
+import { withPropertyPlaces } from './property-places.ts';
 
 interface Binding {
   /** From the part's root to the control. */
@@ -92,11 +93,13 @@ const textIn = (holder: LosslessNode): string =>
     .join('');
 
 /** The package with the present values in its controls; the same one where all show them already. */
-export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage {
+export function withBoundTexts(stored: OfficePackage, main: string): OfficePackage {
+  const bound = storiesOf(stored, main).filter(part => mayBind(stored.partVersion(part)!, stored, part));
+  const bindings = bound.flatMap(part => walkShared(storedTree(stored, part), 'dataBinding'));
+  const pkg = withPropertyPlaces(stored, bindings);
   const versions = pkg.partVersions();
   let isSame = true;
-  for (const part of storiesOf(pkg, main)) {
-    if (!mayBind(pkg.partVersion(part)!, pkg, part)) continue;
+  for (const part of bound) {
     const copy = new TreeCopy(storedTree(pkg, part));
     let changed = false;
     for (const binding of bindingsIn(pkg, part)) {
