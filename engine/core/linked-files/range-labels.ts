@@ -7,8 +7,19 @@
 export interface RangeLabels {
   /** In the first cell. */
   readonly first: string;
-  /** The first that is filled in the last row, such as "Total". */
+  /** What names the last row, such as "Total". */
   readonly last: string;
   /** In the first row of the last column. */
   readonly end: string;
+  /** The heading above several cells, since others may have the same labels. */
+  readonly above?: string;
+}
+
+/** Between several words of one label. */
+export const labelSeparator = ' | ';
+
+/** The first text of a row, which may stand behind empty cells, with all other words in it: names may come again. */
+export function rowLabel(texts: readonly string[]): string {
+  const [name = '', ...others] = texts.filter(text => text !== '');
+  return [name, ...others.filter(text => !/\d/.test(text) && /\p{L}/u.test(text))].join(labelSeparator);
 }

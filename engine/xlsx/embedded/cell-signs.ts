@@ -51,6 +51,11 @@ export class CellSigns {
     return textsOf([near, own, this.#spanning(near ?? own)]);
   }
 
+  /** The nearest word above that has its row for itself. */
+  headingAbove(row: number): string | undefined {
+    return this.#nearest(row, 0)?.text;
+  }
+
   #row(row: number): SheetRow {
     const known = this.#rows.get(row);
     if (known) return known;

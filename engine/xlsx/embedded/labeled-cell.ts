@@ -1,14 +1,11 @@
 // Where a single linked cell is now: the words in its row and at the head of its column tell, since its own number changes.
-import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import { labelSeparator, type RangeLabels } from '#core/linked-files/range-labels.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { CellSigns } from './cell-signs.ts';
 
 /** How far from its old place a cell is looked for. */
 const farthest = { rows: 1000, columns: 20 };
-
-/** Between several words of one label. */
-const separator = ' | ';
 
 interface Place {
   readonly row: number;
@@ -39,9 +36,9 @@ export function labelsBeside(sheet: Sheet, row: number, column: number): RangeLa
     sign => !wanted.row.includes(sign) && !wanted.column.includes(sign),
   );
   return {
-    first: [...rest, ...placeAmong(alike, { row, column })].join(separator),
-    last: wanted.row.join(separator),
-    end: wanted.column.join(separator),
+    first: [...rest, ...placeAmong(alike, { row, column })].join(labelSeparator),
+    last: wanted.row.join(labelSeparator),
+    end: wanted.column.join(labelSeparator),
   };
 }
 
@@ -92,7 +89,7 @@ function mostAlike(signs: CellSigns, places: readonly Place[], wanted: readonly 
 const signsAround = (sheet: Sheet, column: number) =>
   new CellSigns(sheet, Math.min(sheet.cells.usedBounds().columns, column + farthest.columns));
 
-const wordsOf = (label: string) => (label === '' ? [] : label.split(separator));
+const wordsOf = (label: string) => (label === '' ? [] : label.split(labelSeparator));
 
 const rangeAt = ({ row, column }: Place): Range => ({ top: row, bottom: row, left: column, right: column });
 

@@ -118,6 +118,36 @@ test('a single linked cell is told from all others by what stands around it, or 
   }
 });
 
+test('a linked list stays whole and itself, whatever comes into it or stands beside it', () => {
+  const list = 'Who Of Sum\nAnn X 1\nBen X 2\nBen Y 3';
+  const years = 'Plan\n-\nWho Sum\nAnn 1\nAll 2\n-\nReal\n-\nWho Sum\nAnn 3\nAll 4';
+  const under = 'Who Of Sum\nAnn X 8\nBen Y 9';
+  for (const [what, before, cells, after, expected] of [
+    [
+      'a row between those of one name',
+      list,
+      'R1C1:R4C3',
+      list.replace('Ben X', 'Cid X 5\nBen X'),
+      '1 5 2 3',
+    ],
+    ['a gap before its last row', list, 'R1C1:R4C3', list.replace('Ben Y', '-\nBen Y'), '1 2 3'],
+    [
+      'another word for its head',
+      `${list}\n-\n${under}`,
+      'R1C1:R4C3',
+      `${list.replace('Who', 'Name')}\n-\n${under}`,
+      '1 2 3',
+    ],
+    ['one like it on top', years, 'R3C1:R5C2', `New\n-\nWho Sum\nAnn 5\nAll 6\n-\n${years}`, '1 2'],
+    ['sorted', 'Ann 1\nBen 2\nCid 3', 'R1C1:R3C2', 'Ben 2\nAnn 1\nCid 3', '2 1 3'],
+  ] as const) {
+    const known = linkedCells(bookOf(before), `Cap!${cells}`, 'en-US')?.labels;
+    const found = linkedCells(bookOf(after), `Cap!${cells}`, 'en-US', known);
+    const numbers = found?.html.match(/(?<=<td[^>]*>)\d+(?=<\/td>)/g)?.join(' ');
+    assert.deepEqual([numbers, found?.isDoubtful], [expected, false], what);
+  }
+});
+
 test('linked cells are found on a sheet that was given another name, unless two look like it', () => {
   const rows = (...names: string[]) =>
     `<sheetData>${names.map((name, at) => `<row r="${at + 1}"><c r="A${at + 1}" t="str"><v>${name}</v></c><c r="B${at + 1}"><v>${at}</v></c></row>`).join('')}</sheetData>`;

@@ -11,13 +11,18 @@ const namespace = 'urn:kestro:slides:range-labels';
 export function readRangeLabels(link: XmlNode): RangeLabels | undefined {
   const own = children(child(link, 'extLst'), 'ext').find(each => attr(each, 'uri') === uri);
   const labels = child(own, 'labels');
-  return labels && { first: attr(labels, 'first'), last: attr(labels, 'last'), end: attr(labels, 'end') };
+  if (!labels) return undefined;
+  const above = attr(labels, 'above');
+  const corners = { first: attr(labels, 'first'), last: attr(labels, 'last'), end: attr(labels, 'end') };
+  return { ...corners, ...(above && { above }) };
 }
 
 export const linkElement = (labels: RangeLabels | undefined): LosslessNode =>
   create('p:link', { updateAutomatic: 1 }, labels ? [labelList(labels)] : []);
 
-const labelList = ({ first, last, end }: RangeLabels) =>
+const labelList = ({ first, last, end, above }: RangeLabels) =>
   create('p:extLst', {}, [
-    create('p:ext', { uri }, [create('kerl:labels', { 'xmlns:kerl': namespace, first, last, end })]),
+    create('p:ext', { uri }, [
+      create('kerl:labels', { 'xmlns:kerl': namespace, first, last, end, ...(above && { above }) }),
+    ]),
   ]);

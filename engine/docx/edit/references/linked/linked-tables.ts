@@ -1,5 +1,5 @@
 // Tables that show cells of a workbook: their field begins in the first paragraph and ends behind the last row.
-import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import { type RangeLabels, rowLabel } from '#core/linked-files/range-labels.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
@@ -90,9 +90,7 @@ export function labelsOfTable({ path }: LinkedTable): RangeLabels | undefined {
   const rows = elements(path.at(-1), 'tr');
   const text = (cell: LosslessNode | undefined) => walk(cell, 't').map(textContent).join('').trim();
   const [top, bottom] = [rows[0], rows.at(-1)].map(row => elements(row, 'tc'));
-  // A total may have its name behind empty cells.
-  const last = bottom?.map(text).find(each => each !== '') ?? '';
-  return top && bottom && { first: text(top[0]), last, end: text(top.at(-1)) };
+  return top && bottom && { first: text(top[0]), last: rowLabel(bottom.map(text)), end: text(top.at(-1)) };
 }
 
 /** The cells that a field's code names, so that programs find the file whatever signs are in its path. */

@@ -1,4 +1,4 @@
-// The words beside a linked value in its workbook, by which it is found again there: the document keeps them as variables.
+// The words around linked cells in their workbook, by which they are found again there: the document keeps them as variables.
 
 import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import type { RangeLabels } from '#core/linked-files/range-labels.ts';
@@ -21,11 +21,12 @@ const namesFor = (value: string) => ({
   last: `Row of ${value}`,
   end: `Column of ${value}`,
   first: `Place of ${value}`,
+  above: `Heading of ${value}`,
 });
 
 const nameOf = ({ file, cells }: LinkedValue) => `${cells} in ${fileNameOf(file)}`;
 
-/** Nothing for values that another program linked. */
+/** Nothing for cells that another program linked. */
 export function labelsOfValue(
   { package: pkg, part }: WordDocumentModel,
   value: LinkedValue,
@@ -39,7 +40,8 @@ export function labelsOfValue(
   // Older documents have them without the file.
   for (const names of [nameOf(value), value.cells].map(namesFor)) {
     const [last, end] = [textOf(names.last), textOf(names.end)];
-    if (last !== undefined && end !== undefined) return { first: textOf(names.first) ?? '', last, end };
+    const [first = '', above = ''] = [textOf(names.first), textOf(names.above)];
+    if (last !== undefined && end !== undefined) return { first, last, end, ...(above && { above }) };
   }
   return undefined;
 }
@@ -67,11 +69,12 @@ export const keepValueLabels =
     const variables = opened(first(root, 'docVars')!);
     const prefix = prefixOfRoot(root);
     const names = namesFor(nameOf(value));
-    for (const key of ['last', 'end', 'first'] as const) {
+    for (const key of ['last', 'end', 'first', 'above'] as const) {
       const old = elements(variables, 'docVar').find(each => attribute(each, 'name') === names[key]);
       if (old) remove(variables, old);
-      if (key === 'first' && labels.first === '') continue;
-      const values = { [`${prefix}:name`]: names[key], [`${prefix}:val`]: labels[key] };
+      const label = labels[key] ?? '';
+      if (label === '' && (key === 'first' || key === 'above')) continue;
+      const values = { [`${prefix}:name`]: names[key], [`${prefix}:val`]: label };
       variables.children.push(create(`${prefix}:docVar`, values));
     }
     return undefined;

@@ -46,19 +46,21 @@ export async function withCells(
   const made = found && (await readWeb(found.html)).find(block => block.kind === 'table');
   if (!made) return undefined;
   const { item, labels } = found;
-  if (table.path) return { command: now => rewriteLinkedTable(now, codeFor(table, code, item), made) };
   const text = textOfTable(made);
-  if (!item || !labels || !isSingle(made)) return { command: now => rewriteLinkedText(now, code, text) };
+  const rewrite = (now: LinkedTable, newCode: string) =>
+    table.path ? rewriteLinkedTable(now, newCode, made) : rewriteLinkedText(now, newCode, text);
+  if (!item || !labels || !(table.path || isSingle(made)))
+    return { command: now => rewrite(now, codeFor(table, code, table.path ? item : undefined)) };
   // A link that wasn't updated may still name these cells, and mean others by its words.
-  const isTaken = item !== table.cells && staying.has(item);
+  const isTaken = isSingle(made) && item !== table.cells && staying.has(item);
   const own = isTaken ? writtenOtherwise(item) : item;
   const command = (now: LinkedTable) =>
     together(
       keepValueLabels({ file: fileInCode(code), cells: own }, labels),
-      rewriteLinkedText(now, codeFor(table, code, own), text),
+      rewrite(now, codeFor(table, code, own)),
     );
   if (!found.isDoubtful) return { command };
-  return { command, doubt: doubtAbout(known, `${text} (${item})`) };
+  return { command, doubt: doubtAbout(known, isSingle(made) ? `${text} (${item})` : item) };
 }
 
 /** The same cell as a range of one, or the other way around. */

@@ -36,16 +36,18 @@ export async function pasteAsLink(view: WordRooms): Promise<void> {
   const file = markedPath(from.filePath, view.addressedFrom);
   const first = `${sheet}!R${top}C${left}`;
   const cells = `${first}:R${bottom}C${right}`;
-  const labels = top === bottom && left === right ? await labelsIn(view, from.filePath, cells) : undefined;
+  const labels = await labelsIn(view, from.filePath, cells);
   if (!labels) return view.edit(tr('Paste Link'), insertLinkedCells(file, cells, table));
-  const cell = unusedReference(view.session.document.model, file, [first, cells], labels);
+  const isOne = top === bottom && left === right;
+  const { model } = view.session.document;
+  const linked = isOne ? unusedReference(model, file, [first, cells], labels) : cells;
   view.edit(
     tr('Paste Link'),
-    together(keepValueLabels({ file, cells: cell }, labels), insertLinkedCells(file, cell, table)),
+    together(keepValueLabels({ file, cells: linked }, labels), insertLinkedCells(file, linked, table)),
   );
 }
 
-/** The words beside a single cell, where its workbook may be read. */
+/** The words around the cells, where their workbook may be read. */
 async function labelsIn({ docId, addressedFrom }: WordRooms, path: string, cells: string) {
   const target = linkedFileAddress(path, addressedFrom);
   const file = await kestro().request(IPC.readLinkedFile, { docId, target });
