@@ -31,6 +31,20 @@ test('sums go where the selection leaves room for them', () => {
   }
 });
 
+test('sums that are made together reach over gaps in some of the columns or rows', () => {
+  const gap = row(3, 10, 20, 30).replace(/<c r="C3">.*?<\/c>/, '');
+  const rows = `${row(2, 1, 2, 3)}${gap}${row(4, 100, 200, 300)}`;
+  for (const [selected, cell, sum] of [
+    ['B5:D5', 'C5', 202],
+    ['E2:E4', 'E3', 40],
+  ] as const) {
+    const session = openSession(sheetFile({ One: `<sheetData>${rows}</sheetData>` }));
+    session.select(selectedRange(parseRange(selected) as Range));
+    autoSum(session);
+    assert.equal(session.sheet.cells.get(cell)?.value, sum, selected);
+  }
+});
+
 test('years that name columns or rows are not summed', () => {
   const years = sheetFile({
     One: `<sheetData>${row(1, 2024, 2025, 2026)}${row(2, 1, 2, 3)}${row(3, 10, 20, 30)}${row(6, 2024, 5, 6)}${row(7, 2025, 7, 8)}</sheetData>`,

@@ -115,7 +115,7 @@ function sumsOf(sheet: Sheet, range: Range): readonly Sum[] {
         if (area) sums.push({ row, column, area });
       }
     }
-    return sums;
+    return asFarAsOthers(sheet, sums);
   }
   const hasRow = bottom > top && isEmpty({ top: bottom, bottom, left, right });
   const hasColumn = right > left && isEmpty({ top, bottom, left: right, right });
@@ -135,4 +135,19 @@ function sumsOf(sheet: Sheet, range: Range): readonly Sum[] {
     }
   }
   return sums;
+}
+
+/** Sums side by side belong to one list: a gap in one of its columns or rows doesn't end that one. */
+function asFarAsOthers(sheet: Sheet, sums: readonly Sum[]): readonly Sum[] {
+  const isAbove = ({ row, area }: Sum) => area.bottom < row;
+  const top = Math.min(...sums.filter(isAbove).map(({ area }) => area.top));
+  const left = Math.min(...sums.filter(sum => !isAbove(sum)).map(({ area }) => area.left));
+  return sums.map(sum => {
+    const area = { ...sum.area, ...(isAbove(sum) ? { top } : { left }) };
+    let hasTexts = false;
+    sheet.cells.forEachValue(area, (_row, _column, value) => {
+      hasTexts ||= value !== null && typeof value !== 'number';
+    });
+    return hasTexts ? sum : { ...sum, area };
+  });
 }
