@@ -880,6 +880,8 @@ test('a point is told as it is drawn, with what it has of its series', () => {
   assert.deepEqual(toldOf(line, wide), ['#0000ff', '#ff0000', 5, 'circle']);
   const green = { 'series:0/point:1': { fill: { type: 'solid', color: '#00ff00' } } } as const;
   assert.deepEqual(toldOf(line, green), ['#00ff00', '#ff0000', 5, 'circle']);
+  const bare = { 'series:0/point:1': { marker: 'none' } } as const;
+  assert.deepEqual(toldOf(line, bare), [undefined, '#ff0000', 5, 'none']);
   assert.equal(toldOf(madeChart('line'), wide)[0], undefined);
   const total = { 'series:0/point:1': { isTotal: true } } as const;
   const fall = factsOf(edited({ elements: total }, madeChart('waterfall')));

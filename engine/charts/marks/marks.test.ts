@@ -395,3 +395,13 @@ test('numbers that are missing stay so in charts that came as JSON', () => {
     assert.deepEqual(sent!.primitives, own!.primitives);
   }
 });
+
+test('a point whose marker was taken away has none, whatever its series has', () => {
+  const bare = '<dPt><idx val="1"/><marker><symbol val="none"/></marker></dPt>';
+  const look = `<marker><symbol val="circle"/></marker>${bare}`;
+  const { primitives } = drawnChart(
+    `<lineChart>${seriesOf(0, [5, 6, 7], look)}${axisIds}</lineChart>${axesOf()}`,
+  );
+  const marked = primitives.flatMap(({ source }) => /point:\d$/.exec(source?.element ?? '') ?? []);
+  assert.deepEqual([...new Set(marked)], ['point:0', 'point:2']);
+});

@@ -53,7 +53,8 @@ export interface PictureForm {
 export interface ChartPoint {
   readonly look?: MarkLook;
   readonly explosion?: number;
-  readonly marker?: Marker;
+  /** `null` where the point has none, whatever its series has. */
+  readonly marker?: Marker | null;
   /** Its look turns around below zero, whatever the series says. */
   readonly inverts?: boolean;
   readonly pictures?: PictureForm;

@@ -95,7 +95,7 @@ function readPoint(node: XmlNode, rules: SeriesRules, context: ReadContext): Cha
   return stated({
     look: child(node, 'spPr') && readLook(node, context),
     explosion: numberOf(node, 'explosion'),
-    marker: marker && readMarker(marker, rules, context),
+    marker: textOf(marker, 'symbol') === 'none' ? null : marker && readMarker(marker, rules, context),
     inverts: child(node, 'invertIfNegative') && flagOf(node, 'invertIfNegative'),
     pictures: readPictureForm(node),
   }) as ChartPoint;

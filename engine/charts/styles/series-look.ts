@@ -89,7 +89,7 @@ export class SeriesLooks {
     point?: number,
   ): { marker: Marker; look: MarkLook } | undefined {
     const own = point === undefined ? undefined : series.points[point];
-    const marker = own?.marker ?? series.marker;
+    const marker = own?.marker === undefined ? series.marker : own.marker;
     if (!marker) return undefined;
     const { fill, line, effects } = marker.look;
     const color = this.#color(group, series, point);

@@ -113,11 +113,11 @@ const isDrawnAsLine = ({ kind, isSolid, filledRadar }: ChartGroup): boolean =>
   (kind === 'line' && !isSolid) || kind === 'scatter' || (kind === 'radar' && !filledRadar);
 
 /** Only flat marks are drawn with raised edges, and lines have none. Lines without markers have nothing to fill. */
-function markFacts(group: ChartGroup, facts: ElementFacts, marker: Marker | undefined): ElementFacts {
+function markFacts(group: ChartGroup, facts: ElementFacts, marker: Marker | null | undefined): ElementFacts {
   const { isSolid, kind } = group;
   const { threeD, fill, ...format } = facts.format;
   const isRaised = !isSolid && kind !== 'line' && kind !== 'scatter';
-  const isFilled = !isDrawnAsLine(group) || marker !== undefined;
+  const isFilled = !isDrawnAsLine(group) || Boolean(marker);
   return {
     ...facts,
     format: { ...format, ...(isRaised && threeD && { threeD }), ...(isFilled && fill && { fill }) },
@@ -138,7 +138,7 @@ function lookOfPoint(group: ChartGroup, series: ChartSeries, index: number, look
   return { ...fallLookOf(looks, group, series, index), ...series.look, ...own };
 }
 
-const markerFacts = (marker: Marker | undefined): AnyChange => ({
+const markerFacts = (marker: Marker | null | undefined): AnyChange => ({
   marker: marker?.symbol ?? 'none',
   ...(marker && { markerSize: marker.size }),
 });
@@ -153,7 +153,9 @@ export function lookingPoints(
   const { points, values } = series;
   const allDiffer = (group.totals !== undefined || group.varied) && values.length <= mostPoints;
   const own = Object.keys(points).map(Number);
-  const told = own.filter(index => points[index]!.look || points[index]!.inverts || points[index]!.marker);
+  const told = own.filter(
+    index => points[index]!.look || points[index]!.inverts || points[index]!.marker !== undefined,
+  );
   return (allDiffer ? [...values.keys()] : told).map(index => {
     const { explosion = series.explosion, inverts, marker = series.marker } = points[index] ?? {};
     const now = {
