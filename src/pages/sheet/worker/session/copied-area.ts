@@ -1,5 +1,7 @@
 // What was copied or cut last, until something else is done.
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { changesBetween } from '#xlsx/formula/rewrite/place-changes.ts';
+import { shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -36,4 +38,14 @@ export function copiedAfterChange(area: CopiedArea, book: Workbook): CopiedArea 
     id => cellsOf(area.book, id) === cellsOf(book, id),
   );
   return area.cut && isSame ? { ...withCells(area, cells => ({ ...cells, book })), book } : onlyCopied(area);
+}
+
+/** What goes on being marked when the cells were put between others is marked where it stands now. */
+export function markedWhereItIs(area: CopiedArea, before: Workbook, now: Workbook): CopiedArea {
+  const name = now.sheets.find(({ id }) => id === area.sheet)?.name;
+  const shifts = changesBetween(before.places, now.places).flatMap(change =>
+    change.kind === 'shift' && change.sheet === name ? change.shift : [],
+  );
+  const follow = (range: Range) => shifts.reduce((place, shift) => shiftRange(place, shift) ?? place, range);
+  return { ...area, ranges: area.ranges.map(follow) };
 }

@@ -7,6 +7,7 @@ import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/clipboa
 import {
   copySelection,
   cutSelection,
+  insertCopied,
   paste,
   pasteOwn,
 } from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
@@ -247,6 +248,17 @@ test('pasted, filled and changed formulas calculate their whole column of a tabl
   session.selectCell(3, 3);
   await enter(session, '=A3+10', 'stay');
   assert.deepEqual(column('C'), [11, 12, 13]);
+});
+
+test('copied cells that are put between others stay marked where they are then', async () => {
+  const { session, value } = await opened({ A1: '1', A2: '2', A3: '3' });
+  session.select(selectedRange(parseRange('A3') as Range));
+  copySelection(session);
+  for (const expected of ['A4', 'A5']) {
+    session.selectCell(2, 1);
+    await insertCopied(session, 'down');
+    assert.deepEqual([session.copied?.ranges.map(rangeText), value('A2')], [[expected], 3]);
+  }
 });
 
 test('copied cells can be pasted whatever was done meanwhile, with zeros and formulas', async () => {

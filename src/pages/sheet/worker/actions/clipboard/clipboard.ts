@@ -10,7 +10,7 @@ import { fittingReport } from '#pages/sheet/pivots/pivot-actions.ts';
 import { hasWholeRows, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { assertRowsWhole } from '#pages/sheet/worker/actions/edit.ts';
 import { fillTableColumns, takeIntoTable } from '#pages/sheet/worker/actions/typing/table-growth.ts';
-import { onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
+import { markedWhereItIs, onlyCopied } from '#pages/sheet/worker/session/copied-area.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
@@ -347,7 +347,7 @@ export function insertThese(
   then: (written: readonly Range[]) => void = () => {},
   follow?: (id: number, written: Range) => void,
 ): Done {
-  const { copied: source, selection } = session;
+  const { copied: source, selection, book } = session;
   if (move === 'down' && !hasWholeRows(cells.range)) assertRowsWhole(session);
   const given = cellsForGroup(session, cells);
   const { top: row, left: column } = selection.ranges[0];
@@ -361,7 +361,7 @@ export function insertThese(
         return written;
       }),
     written => {
-      session.copied = cells.cut ? undefined : source;
+      session.copied = cells.cut || !source ? undefined : markedWhereItIs(source, book, session.book);
       selectPasted(session, [written]);
       then([written]);
     },
