@@ -9,6 +9,7 @@ import { runRecord } from '#docx/editor/run-record.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { missingColumns } from './letters/missing-columns.ts';
 import { picturesForAll, picturesNamed, putNamedPictures } from './letters/named-pictures.ts';
 import { mergeInto } from './merge-document.ts';
 import { insertMergeRule } from './merge-rule.ts';
@@ -654,4 +655,14 @@ test('each letter counts its points, notes, captions and pages from the first on
   assert.deepEqual(letters.codes.slice(-3), ['SEQ Figure \\r 1', 'SEQ Figure', 'SECTIONPAGES']);
   const sheets = merged(`${p(field('NEXT'))}${body}<w:sectPr/>`);
   assert.match(sheets.points[3]!, /^3\./);
+});
+
+test('columns that a list doesn’t have are named before letters are written', () => {
+  const asked = field('IF ', field('MERGEFIELD Due'), code(' > 0 "x" "y"'));
+  const { model } = new WordEditorSession(
+    parseDocx(
+      wordFile(p(field('MERGEFIELD "Last name"'), field('MERGEFIELD Town \\* Upper')) + p(asked, asked)),
+    ),
+  ).document;
+  assert.deepEqual(missingColumns(model, list), ['Town', 'Due']);
 });

@@ -5,6 +5,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import type { Answers } from '#docx/edit/merge/letters/merged-text.ts';
+import { missingColumns } from '#docx/edit/merge/letters/missing-columns.ts';
 import { namesPictures, picturesNamed, putNamedPictures } from '#docx/edit/merge/letters/named-pictures.ts';
 import { holdsLabels, Letters } from '#docx/edit/merge/merge-document.ts';
 import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
@@ -30,7 +31,7 @@ export type LettersGo = 'document' | 'printer';
 /** Asks for the records, and writes their letters. */
 export async function openFinish(view: WordRooms, to: LettersGo): Promise<void> {
   const { merge } = view;
-  await merge.freshList();
+  const missing = missingColumns(view.session.document.model, await merge.freshList());
   const { length } = merge.records;
   const number = (id: 'from' | 'to', label: string, value: number): FormField => ({
     id,
@@ -55,6 +56,15 @@ export async function openFinish(view: WordRooms, to: LettersGo): Promise<void> 
     },
     number('from', tr('From'), 1),
     number('to', tr('To'), length),
+    ...missing.slice(0, 1).map(
+      (): FormField => ({
+        id: 'missing',
+        label: tr('Not in the list: these fields show their names'),
+        kind: 'fact',
+        value: missing.map(column => `«${column}»`).join(', '),
+        isWide: true,
+      }),
+    ),
   ];
   const title = to === 'printer' ? tr('Merge to Printer') : tr('Merge to New Document');
   openForm(view, title, [{ fields }], ({ which = 'all', from = 1, to: last = length }) => {

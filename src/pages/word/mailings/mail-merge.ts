@@ -112,7 +112,8 @@ export class MailMerge {
     if ('error' in file) throw new UserFacingError(file.error);
     const [front, ...others] = recipientSources(file.name, file.bytes);
     if (front === undefined || others.length === 0) {
-      this.#takeFile(file);
+      // The only sheet is named, too: the workbook may get others later.
+      this.#takeFile(file, front?.table);
       return;
     }
     const choices = [front, ...others].map(({ table, label }) => ({ value: table, label }));
@@ -129,9 +130,12 @@ export class MailMerge {
   }
 
   #takeFile({ name, path, bytes }: ChosenList, table?: string): void {
-    this.take(readRecipients(name, bytes, table));
+    const list = readRecipients(name, bytes, table);
     const settings = { kind: this.kind, source: path, ...(table !== undefined && { table }) };
+    // The new settings say nothing of a preview: it is noted again with the first record.
+    this.#isPreviewed = this.isPreviewed;
     this.#view.editOnce(tr('Select Recipients'), withMergeSettings(settings));
+    this.take(list);
     this.#view.host.notify(tr('{count} recipients in “{name}”', { count: this.#records.length, name }));
   }
 

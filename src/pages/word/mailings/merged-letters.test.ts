@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { eventually } from '#test-support/eventually.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { sheetFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import {
   launch,
@@ -90,4 +90,25 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await page.getByRole('tab', { name: 'Mailings' }).click();
   await press('Insert Merge Field');
   await page.getByRole('menuitem', { name: 'City' }).waitFor();
+  await page.keyboard.press('Escape');
+  // A workbook that gets a second sheet, in front, goes on giving the list that was chosen.
+  const book = join(folder, 'People.xlsx');
+  const row = (at: number, text: string) =>
+    `<row r="${at}"><c r="A${at}" t="inlineStr"><is><t>${text}</t></is></c></row>`;
+  const people = `<sheetData>${row(1, 'City')}${row(2, 'Oslo')}</sheetData>`;
+  writeFileSync(book, sheetFile({ People: people }));
+  await press('Select Recipients');
+  const other = (await questionWith(running, 'Open')).getByRole('textbox').last();
+  await other.fill(book);
+  await other.press('Enter').catch(() => undefined);
+  await page.getByText('1 recipients in “People.xlsx”').waitFor();
+  await shows('Dear Sir or Madam,Oslo/Oslo![1]');
+  writeFileSync(
+    book,
+    sheetFile({ Sums: `<sheetData>${row(1, 'City')}${row(2, 'All')}</sheetData>`, People: people }),
+  );
+  await press('Finish & Merge');
+  await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
+  await page.getByRole('dialog').waitFor();
+  await shows('Dear Sir or Madam,Oslo/Oslo![1]');
 });

@@ -87,6 +87,8 @@ test('a list may stand below titles, or in a named range', () => {
       ['Ben', 'Rome', '0'],
     ]);
   assert.throws(() => readRecipients('Club.xlsx', book, 'Gone'), /no longer has “Gone”/);
+  // The only sheet may have got another name since the letter was written.
+  assert.equal(readRecipients('Club.xlsx', book, 'Sheet1$').rows.length, 3);
 });
 
 test('a workbook offers its filled sheets, and gives the recipients of the chosen one', () => {

@@ -102,7 +102,7 @@ export function recipientSources(name: string, bytes: Uint8Array): readonly Reci
   ];
 }
 
-/** The cells that a letter names; those of the sheet in front where it names none. */
+/** The cells that a letter names; those of the sheet in front where it names none, or the only sheet got another name. */
 function areaOf(book: Workbook, table: string): { readonly sheet: Sheet; readonly range: Range } | undefined {
   // Other programs write a sheet as 'My List$', and cells of it behind that.
   const [, name = '', cells] = /^(.*?)(?:\$([A-Z]+\d+:[A-Z]+\d+)?)?$/is.exec(
@@ -110,7 +110,8 @@ function areaOf(book: Workbook, table: string): { readonly sheet: Sheet; readonl
   )!;
   const named = book.sheets.find(each => each.name.toLowerCase() === name.toLowerCase());
   const front = book.sheets.find(each => each.id === book.activeSheet) ?? book.sheets[0];
-  const sheet = table === '' ? front : named;
+  const isRenamed = /\$'?$/.test(table) && book.sheets.length === 1;
+  const sheet = named ?? (table === '' || isRenamed ? front : undefined);
   if (!sheet) return tableArea(book, name) ?? namedArea(book, name);
   if (cells) return { sheet, range: parseRange(cells) };
   const { rows, columns } = sheet.cells.usedBounds();
