@@ -3,6 +3,7 @@
 import { areasOf } from '#charts/data/area.ts';
 import { forgetTexts, refreshCaches } from '#charts/data/caches.ts';
 import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { followLength } from '#charts/data/follow-length.ts';
 import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
@@ -307,11 +308,13 @@ function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells
   const follow = followNumbers(root);
   // Mostly nothing came or went, and what was there before needn't be read.
   const grown = grownSources(root, known, cells) && grownSources(root, known, cells, before());
-  if (grown)
+  if (grown) {
     writeSources(
       root,
       grown.map((source, at) => (at < known.length ? { ...source, from: at } : source)),
     );
+    if (!isNewerRoot(root)) followLength(root, known);
+  }
   if (refreshCaches(root, cells) && !isNewerRoot(root)) fitDateAxes(root);
   follow();
   renewPiledTexts(root);

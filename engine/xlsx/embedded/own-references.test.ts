@@ -109,6 +109,10 @@ test('labels from cells and names of two levels are there still when a workbook 
   editEmbeddedChart({ parts, owner, part }, { workbook }, {});
   assert.deepEqual(numbersOf(parts, part), ['9', '2']);
   assert.deepEqual(texts(), before);
+  const values = [[null, 'Mar', 3, null, null, 'new']];
+  const longer = edited(workbook, { op: 'set_cells', at: 'A4', values });
+  editEmbeddedChart({ parts, owner, part }, { workbook: longer }, {});
+  assert.deepEqual(texts(), ['Jan,Feb,Mar,2026', 'good,bad,new']);
 });
 
 test('dates typed over the names of a line stand at their distances', () => {
