@@ -47,6 +47,8 @@ export async function withCells(
   if (!made) return undefined;
   const { item, labels } = found;
   const text = textOfTable(made);
+  // Nothing would be left of a number whose cell was deleted.
+  if (found.isDoubtful && text === '') return undefined;
   const rewrite = (now: LinkedTable, newCode: string) =>
     table.path ? rewriteLinkedTable(now, newCode, made) : rewriteLinkedText(now, newCode, text);
   if (!item || !labels || !(table.path || isSingle(made)))

@@ -107,7 +107,10 @@ async function changeIn(
     if (!link) continue;
     const changed = await change.table(table, link, staying);
     if (changed) changedTables.set(at, changed.command);
-    else refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
+    else
+      refused.push(
+        tr('{cells} couldn’t be found. The document goes on showing what it had.', { cells: link.what }),
+      );
     if (changed?.doubt) refused.push(changed.doubt);
   }
   if (changedCharts.length + changedTables.size === 0) return { refused };
