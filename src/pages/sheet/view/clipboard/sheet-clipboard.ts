@@ -38,6 +38,9 @@ interface Copied {
 /** What was copied last in this window; other workbooks ask its view for the cells. */
 let last: Copied | undefined;
 
+/** The workbooks between which cells moved last: one step in each of them. */
+let moved: { readonly from: SheetEditor; readonly to: SheetEditor } | undefined;
+
 const isHeld = ({ view, kept }: Copied) => kept !== undefined || view.sheet?.holdsCopied === true;
 
 const carry = async (copied: Copied | undefined): Promise<CarriedCells | undefined> =>
@@ -200,8 +203,24 @@ export class SheetClipboard {
     const copied = last;
     const carried = await carry(copied);
     if (!carried) return;
-    if (carried.leaving) return this.#move(carried, home => leave(copied, home), move);
+    if (carried.leaving) return this.#move(carried, home => this.#leave(copied, home), move);
     await this.#tellLost(carried, () => client.run('insertCarried', carried, move));
+  }
+
+  /**
+   * Takes back or makes again the last step. Where it moved cells from or to another workbook, they leave or come back there,
+   * too, unless something else was done in it since.
+   */
+  async step(way: 'undo' | 'redo'): Promise<void> {
+    const { client, typing } = this.#view;
+    const isFrom = moved?.from === this.#view;
+    const other = isFrom || moved?.to === this.#view ? moved![isFrom ? 'to' : 'from'] : undefined;
+    if (!other) return client.run(way);
+    const asked = [client, other.client].map(each => each.run('movesBetweenBooks', way));
+    await typing.pending.bring(Promise.all(asked), move => {
+      void client.run(way);
+      if (move.every(Boolean)) void other.client.run(way);
+    });
   }
 
   /** Formulas that mean nothing here are values afterwards. */
@@ -220,8 +239,13 @@ export class SheetClipboard {
   async #pasteFrom(copied: Copied, options?: PasteSpecialOptions): Promise<void> {
     const carried = await carry(copied);
     if (!carried) return;
-    if (carried.leaving && !options) await this.#move(carried, home => leave(copied, home));
+    if (carried.leaving && !options) await this.#move(carried, home => this.#leave(copied, home));
     else await this.#take({ ...carried, leaving: undefined }, options);
+  }
+
+  async #leave(copied: Copied, home: NewHome): Promise<void> {
+    await leave(copied, home);
+    moved = { from: copied.view, to: this.#view };
   }
 
   /** Cells that were cut elsewhere: only what arrived leaves its old place. */
@@ -263,6 +287,7 @@ export class SheetClipboard {
    * worker has given them.
    */
   close(): Promise<unknown> | undefined {
+    if (moved?.from === this.#view || moved?.to === this.#view) moved = undefined;
     if (last?.view !== this.#view) return undefined;
     const copied = last;
     const forget = () => {

@@ -16,8 +16,8 @@ export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }:
   undoName: sheet?.undo,
   redoName: sheet?.redo,
   // Whoever is typing takes back that first: its cell may go with the step before.
-  undo: () => (typing.active ? typing.cancel() : client.run('undo')),
-  redo: () => client.run('redo'),
+  undo: () => (typing.active ? typing.cancel() : clipboard.step('undo')),
+  redo: () => clipboard.step('redo'),
   repeat: () => client.run('repeat'),
   copy: cut => clipboard.copy(cut),
   paste: () => clipboard.paste(),

@@ -27,7 +27,7 @@ import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
 import type { RowsRead } from '#xlsx/calculation/calculator.ts';
 import { type CellLook, lookFor } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
-import type { Selection } from '#xlsx/edit/history/history.ts';
+import type { Selection, Step } from '#xlsx/edit/history/history.ts';
 import { refitChangedRows } from '#xlsx/edit/lines/fitting/refit-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -98,6 +98,8 @@ export class SheetSession {
   /** How the target came about, where keys named it for a formula. */
   pointed: GridSelection | undefined;
   copied: CopiedArea | undefined;
+  /** The last step by which cut cells came from another workbook, or went there. */
+  moveBetweenBooks: Step | undefined;
   /** The last step can be had in another way, until something else is done. */
   afterwards: Afterwards | undefined;
   /** What a person has to agree to before it is done. */

@@ -11,7 +11,7 @@ import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseRange, positionIn } from '#xlsx/model/address.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { carryCopied, cutSelection } from './clipboard.ts';
-import { isCutRead, leaveCopied, moveCarried } from './cut-between-books.ts';
+import { isCutRead, leaveCopied, moveCarried, movesBetweenBooks } from './cut-between-books.ts';
 
 const bytesOf = (session: SheetSession) => saveWorkbook(session.book, session.opened);
 
@@ -125,4 +125,26 @@ test('cells that are inserted into a workbook that is read already are found in 
   there!.selectCell(3, 3);
   await moveCarried(there!, carryCopied(here!)!, [], 'down');
   assert.equal(there!.sheet.cells.get('C3')?.formula, 'C5-C4');
+});
+
+test('both workbooks know the step by which cells moved from one into the other', async () => {
+  const [here, there] = ['Here', 'There'].map(name =>
+    openSession(sheetFile({ [name]: '<sheetData><row r="1"><c r="A1"><v>5</v></c></row></sheetData>' })),
+  ) as [SheetSession, SheetSession];
+  const known = (way: 'undo' | 'redo') => [here, there].map(each => movesBetweenBooks(each, way));
+  cutSelection(here);
+  assert.deepEqual(known('undo'), [false, false]);
+  there.selectCell(3, 1);
+  leaveCopied(here, (await moveCarried(there, carryCopied(here)!, []))!, []);
+  assert.deepEqual(known('undo'), [true, true]);
+  here.change('Type', () => setInput(here.editor, here.sheet.id, 9, 9, '1'));
+  assert.deepEqual(known('undo'), [false, true]);
+  for (const each of [here, here, there]) each.undo();
+  assert.deepEqual(
+    [known('undo'), known('redo')],
+    [
+      [false, false],
+      [true, true],
+    ],
+  );
 });

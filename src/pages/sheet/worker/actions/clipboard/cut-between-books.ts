@@ -67,6 +67,7 @@ export async function moveCarried(
   await (room
     ? insertThese(session, arrived, room, done, follow)
     : pasteThese(session, arrived, done, lying, follow));
+  if (home) session.moveBetweenBooks = session.editor.history.done.at(-1);
   return home;
 }
 
@@ -151,4 +152,11 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
     });
     deleteObjects(editor, source.sheet, lying);
   });
+  session.moveBetweenBooks = editor.history.done.at(-1);
+}
+
+/** Whether the step that would be taken back, or made again, moved cells between two workbooks. */
+export function movesBetweenBooks({ editor, moveBetweenBooks }: SheetSession, way: 'undo' | 'redo'): boolean {
+  const { done, undone } = editor.history;
+  return moveBetweenBooks !== undefined && (way === 'undo' ? done : undone).at(-1) === moveBetweenBooks;
 }

@@ -15,6 +15,7 @@ import {
   isCutRead,
   leaveCopied,
   moveCarried,
+  movesBetweenBooks,
 } from '#pages/sheet/worker/actions/clipboard/cut-between-books.ts';
 import { linkToAsk } from '#pages/sheet/worker/actions/links.ts';
 import { takeFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
@@ -113,6 +114,7 @@ export const dataActions = {
   isCutRead,
   leaveCopied,
   moveCarried,
+  movesBetweenBooks,
   countLost,
   pasteCarried,
   pasteLinked,
