@@ -11,7 +11,6 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
-import { apply } from '#pages/word/commands/command-list.ts';
 import { awaitsMore, editFieldCode, setCode } from '#pages/word/commands/references/field-commands.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
@@ -372,7 +371,10 @@ export const mailingCommands = commandTable(mergeFacts, [
   {
     id: 'mailings.updateLabels',
     label: tr('Update Labels'),
-    run: apply({ op: 'update_labels' }),
+    run: ({ view, merge }) => {
+      view.apply({ op: 'update_labels' });
+      merge.refresh();
+    },
   },
   { id: 'mailings.envelope', label: tr('Envelopes…'), icon: 'Mail', run: ({ view }) => openEnvelope(view) },
 ]);

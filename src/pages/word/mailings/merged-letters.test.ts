@@ -111,4 +111,17 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
   await page.getByRole('dialog').waitFor();
   await shows('Dear Sir or Madam,Oslo/Oslo![1]');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  // Labels that are made alike while records show go on showing those, each its own.
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await press('Labels');
+  await agree();
+  await press('Insert Merge Field');
+  await page.getByRole('menuitem', { name: 'City' }).click();
+  await shows('Oslo');
+  await press('Update Labels');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await shows('');
 });
