@@ -212,14 +212,19 @@ export class SheetClipboard {
    * too, unless something else was done in it since.
    */
   async step(way: 'undo' | 'redo'): Promise<void> {
-    const { client, typing } = this.#view;
+    const { client, typing, host } = this.#view;
     const isFrom = moved?.from === this.#view;
     const other = isFrom || moved?.to === this.#view ? moved![isFrom ? 'to' : 'from'] : undefined;
     if (!other) return client.run(way);
     const asked = [client, other.client].map(each => each.run('movesBetweenBooks', way));
-    await typing.pending.bring(Promise.all(asked), move => {
+    await typing.pending.bring(Promise.all(asked), ([isMove, isLastThere]) => {
       void client.run(way);
-      if (move.every(Boolean)) void other.client.run(way);
+      if (isMove && isLastThere) void other.client.run(way);
+      else if (isMove && way === 'undo' && !isFrom) {
+        host.notify(
+          tr('The workbook of the cut cells was changed since. Undo there, too, to get them back.'),
+        );
+      }
     });
   }
 
