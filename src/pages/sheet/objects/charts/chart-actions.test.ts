@@ -13,6 +13,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { chartRanges } from './chart-ranges.ts';
 
 test('the chart of a table shows its rows without their total', () => {
   const row = (at: number, name: string, value: string) =>
@@ -164,6 +165,18 @@ test('the frame of a chart’s cells, pulled to the side, takes in no row below'
     sources.map(({ values }) => values),
     ['=Data!$B$2:$B$3'],
   );
+});
+
+test('series that changed places are framed all the same', () => {
+  const { session, select } = months();
+  select(1, 3);
+  actions.insertChart(session, 'column');
+  const valuesFramed = () => chartRanges(session).at(-1)!.range;
+  const before = valuesFramed();
+  const { sources } = actions.sourcesOfChart(session);
+  assert.ok(sources.length > 1);
+  actions.editChart(session, 'Select Data', { series: sources.toReversed() });
+  assert.deepEqual(valuesFramed(), before);
 });
 
 test('a new chart leaves a corner of the one before free', () => {

@@ -6,6 +6,7 @@ import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { chartSources } from '#xlsx/edit/charts/chart-of-object.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { selectedChart } from './chart-actions.ts';
@@ -71,13 +72,21 @@ function joined(sources: readonly SeriesSource[], sheet: string): readonly Marke
       return text?.startsWith('=') ? (areasOf(text.slice(1)) ?? []) : [];
     });
     const here = areas.filter(area => area.sheet.toLowerCase() === sheet.toLowerCase());
-    const ranges: { top: number; left: number; bottom: number; right: number }[] = [];
+    const ranges: Range[] = [];
     for (const { top, left, bottom, right } of here.slice(0, mostFrames)) {
       const before = ranges.at(-1);
-      const isBeside = before?.top === top && before.bottom === bottom && left <= before.right + 1;
-      const isBelow = before?.left === left && before.right === right && top <= before.bottom + 1;
-      if (before && isBeside) before.right = Math.max(before.right, right);
-      else if (before && isBelow) before.bottom = Math.max(before.bottom, bottom);
+      const isBeside = before?.top === top && before.bottom === bottom;
+      const isBelow = before?.left === left && before.right === right;
+      const touches =
+        (isBeside && left <= before.right + 1 && right >= before.left - 1) ||
+        (isBelow && top <= before.bottom + 1 && bottom >= before.top - 1);
+      if (before && touches)
+        ranges[ranges.length - 1] = {
+          top: Math.min(before.top, top),
+          left: Math.min(before.left, left),
+          bottom: Math.max(before.bottom, bottom),
+          right: Math.max(before.right, right),
+        };
       else ranges.push({ top, left, bottom, right });
     }
     return ranges.map(range => ({ range, color: colors[part] }));
