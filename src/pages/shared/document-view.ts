@@ -95,6 +95,8 @@ export interface DocumentView {
   copy(withTyped?: boolean): Promise<SavePayload>;
   /** The payload of that `editGeneration` is on disk: edits made since then stay unsaved. */
   saved(editGeneration: number, document: OpenedDocument): void;
+  /** Its file was renamed, or is in another folder now. */
+  moved?(document: OpenedDocument): void;
   /**
    * Another program changed the file: reads its new content, and answers what shows it in place of the old. Until
    * then the view stays editable. Who gives up the own work for it gives up an entry that isn't finished, too.

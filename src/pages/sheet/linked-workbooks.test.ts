@@ -62,4 +62,20 @@ test('a formula reads another workbook as it is typed, and follows what is typed
   await page.keyboard.type('sent');
   await page.keyboard.press('Enter');
   await saved(60);
+
+  // A source that is renamed takes its links along.
+  await tab('Prices.xlsx').click();
+  await sheet.waitFor();
+  await page.getByRole('menuitem', { name: 'File' }).click();
+  await page.getByRole('menuitem', { name: 'Rename…' }).click();
+  await page.keyboard.type('Costs');
+  await page.keyboard.press('Enter');
+  await tab('Costs.xlsx').waitFor();
+  await tab('Offer.xlsx').click();
+  await sheet.waitFor();
+  await page.keyboard.press('Control+Home');
+  await eventually(
+    () => page.getByRole('textbox', { name: 'Formula bar' }).filter({ visible: true }).inputValue(),
+    '=[Costs.xlsx]One!A1*2',
+  );
 });

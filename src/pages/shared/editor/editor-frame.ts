@@ -72,6 +72,10 @@ export abstract class EditorFrame {
     return this.opened.addressedFrom ?? this.opened.filePath;
   }
 
+  moved(document: OpenedDocument): void {
+    this.opened = document;
+  }
+
   get readOnly(): boolean {
     return this.opened.readOnly === true;
   }

@@ -446,12 +446,16 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     return this.client.ask('away', [steps, userName()]);
   }
 
-  saved(editGeneration: number, document: OpenedDocument): void {
+  override moved(document: OpenedDocument): void {
     const isElsewhere = document.filePath !== this.opened.filePath;
-    this.opened = document;
+    super.moved(document);
     if (isElsewhere) this.#sources?.filed();
-    this.do(this.client.ask('saved', [editGeneration]));
     this.#nameDocument();
+  }
+
+  saved(editGeneration: number, document: OpenedDocument): void {
+    this.moved(document);
+    this.do(this.client.ask('saved', [editGeneration]));
     if (this.typing.isRefused) this.host.notify(tr('Saved without the entry that is still open.'));
   }
 

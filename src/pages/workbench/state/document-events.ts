@@ -45,8 +45,11 @@ export class DocumentEvents {
         return this.#workbench.adopt(event.document, event.point);
       case 'moved': {
         // A file that may not be written stays so under its new name.
-        const { dirty = false, readOnly } = this.#workbench.ready(event.document.docId)?.document ?? {};
-        return this.#workbench.replaceRecord({ ...event.document, dirty, ...(readOnly && { readOnly }) });
+        const tab = this.#workbench.ready(event.document.docId);
+        const { dirty = false, readOnly } = tab?.document ?? {};
+        const document = { ...event.document, dirty, ...(readOnly && { readOnly }) };
+        this.#workbench.replaceRecord(document);
+        return tab?.view.moved?.(document);
       }
       case 'reloaded':
         // The agent may write again while a window still takes over its last edit.

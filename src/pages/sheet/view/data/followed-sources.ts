@@ -116,6 +116,8 @@ export class FollowedSources {
       const address = await kestro().request(IPC.sourceAddress, { docId, source });
       if (address !== null) await client.run('followFile', number, address);
     }
+    // It may be the file now that a link has missed.
+    await this.#askAll(source);
   }
 
   /** Links to workbooks that are open, with what formulas read there. */
