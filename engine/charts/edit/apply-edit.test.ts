@@ -538,14 +538,28 @@ test('a second series brings the legend that one alone didn’t need', () => {
   assert.equal(edited({ series: all.map(({ from: _, ...source }) => source) }, root).legend?.position, 'b');
 });
 
-test('rows and columns change places and come back', () => {
+test('rows and columns change places and come back, with what one number of them looks like', () => {
   const root = madeChart();
+  const place = 'series:1/point:2';
+  const fill = { type: 'solid', color: '#00ff00' } as const;
+  edited({ elements: { [place]: { fill }, [`${place}/label`]: { text: 'Best' } } }, root);
+  const own = ({ groups: [group] }: Chart) =>
+    group!.series.flatMap(({ name, categories, points, pointLabels }) =>
+      categories.flatMap((category, at) =>
+        points[at] || pointLabels[at]
+          ? [[name, category, points[at]?.look?.fill?.color, pointLabels[at]?.text]]
+          : [],
+      ),
+    );
   const before = readSources(root);
   const names = ({ groups: [group] }: Chart) => group!.series.map(({ name }) => name);
   const turned = edited({ switched: true }, root);
   assert.deepEqual(names(turned), ['Jan', 'Feb', 'Mar']);
   assert.deepEqual(turned.groups[0]!.series[0]!.categories, ['North', 'South']);
-  assert.deepEqual(names(edited({ switched: true }, root)), ['North', 'South']);
+  assert.deepEqual(own(turned), [['Mar', 'South', '#00ff00', 'Best']]);
+  const back = edited({ switched: true }, root);
+  assert.deepEqual(names(back), ['North', 'South']);
+  assert.deepEqual(own(back), [['South', 'Mar', '#00ff00', 'Best']]);
   assert.deepEqual(readSources(root), before);
 });
 

@@ -23,6 +23,7 @@ import { movePoints } from '#charts/edit/series/own-points.ts';
 import { dropPiledTexts, writePiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from '#charts/edit/series/series.ts';
 import { changeStackTotals } from '#charts/edit/series/stack-totals.ts';
+import { takePoints } from '#charts/edit/series/switched-points.ts';
 import { changeErrorBars, changeTrendLabel, changeTrendline } from '#charts/edit/series/trends.ts';
 import {
   fullReference,
@@ -168,7 +169,9 @@ function switchData(root: LosslessNode): void {
       tr('Rows and columns can’t be exchanged: the chart’s data don’t lie in one rectangle of cells.'),
     );
   }
+  const putPoints = isNewerRoot(root) ? undefined : takePoints(root);
   keepLooks(root, sources);
+  putPoints?.();
 }
 
 function assertStocks(root: LosslessNode): void {
