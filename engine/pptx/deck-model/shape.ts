@@ -273,6 +273,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly smartArtTextFrame?: RelativeRect;
   /** What a shape of a diagram shows while it is edited, as long as it has no text. */
   readonly smartArtPrompt?: string;
+  /** The layout of the diagram keeps it for a picture. */
+  readonly smartArtTakesPicture?: boolean;
   readonly smartArtFittedScale?: number;
   readonly smartArtFittedLineSpacingPt?: number;
   readonly smartArtFontGroup?: string;

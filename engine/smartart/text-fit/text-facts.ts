@@ -22,6 +22,8 @@ export interface TextFacts {
   readonly isSized: boolean;
   /** What asks for the text that the shape doesn't have yet. */
   readonly prompt?: string | undefined;
+  /** The layout keeps the shape for a picture. */
+  readonly takesPicture: boolean;
 }
 
 const sides: Readonly<Record<string, Side>> = {
@@ -33,19 +35,19 @@ const sides: Readonly<Record<string, Side>> = {
 
 /** By the model ids that shapes of the drawing have. */
 export function textFacts(data: XmlNode, layout: XmlNode): ReadonlyMap<string, TextFacts> {
-  const byName = new Map(
-    descendants(layout, 'layoutNode').map(node => [attr(node, 'name'), marginsIn(child(node, 'constrLst'))]),
-  );
+  const byName = new Map(descendants(layout, 'layoutNode').map(node => [attr(node, 'name'), node]));
   const shown = readModel(data)?.shown;
   const points = descendants(data, 'pt').filter(point => attr(point, 'type') === 'pres');
   return new Map(
     points.map(point => {
       const id = attr(point, 'modelId');
       const set = child(point, 'prSet');
-      const margins = byName.get(attr(set, 'presName'));
+      const node = byName.get(attr(set, 'presName'));
+      const margins = marginsIn(child(node, 'constrLst'));
+      const takesPicture = booleanAttr(child(node, 'shape'), 'blipPhldr') === true;
       const items = shown?.get(id) ?? [];
       const item = items[0]?.id ?? attrIfAny(set, 'presAssocID');
-      return [id, { item, margins, isSized: isSized(items), prompt: promptOf(items) }];
+      return [id, { item, margins, isSized: isSized(items), prompt: promptOf(items), takesPicture }];
     }),
   );
 }

@@ -2,7 +2,7 @@
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
 import { resolvePlaceholderPromptLines } from './prompts.ts';
-import { holdsContent } from './visible-shape.ts';
+import { holdsContent, isPicturePlace } from './visible-shape.ts';
 
 export type InsertIcon = 'picture' | 'smartart' | 'online' | 'media' | 'table' | 'chart';
 
@@ -18,6 +18,7 @@ const kinds: Readonly<Record<string, readonly InsertIcon[]>> = {
 
 /** In their order; none for a placeholder that holds something already. */
 export function placeholderIconKinds(shape: SlideShape): readonly InsertIcon[] {
+  if (isPicturePlace(shape)) return ['picture'];
   return holdsContent(shape) ? [] : (kinds[shape.placeholderType ?? ''] ?? []);
 }
 
@@ -43,7 +44,7 @@ export function markScale({ width, height }: { readonly width: number; readonly 
 /** The lines that say what the placeholder is for stand above its icons. */
 function promptHeight(shape: SlideShape, width: number): number {
   const { placeholderLevelStyles, marginTopPt, marginLeftPt, marginRightPt, verticalAlign } = shape;
-  if (verticalAlign !== 'top') return 0;
+  if (verticalAlign !== 'top' || isPicturePlace(shape)) return 0;
   const { fontSize = 18 } = placeholderLevelStyles?.[0] ?? {};
   const [prompt] = resolvePlaceholderPromptLines(shape, []) ?? [];
   // Letters are about half as wide as they are high.

@@ -22,6 +22,16 @@ export function buildPlaceholderFrame(
       strokeWidth: 0.75 * scale,
       dash: [3 * scale, 2.25 * scale],
     },
-    ...placeInsertIcons(shape, width, height, scale).map(icon => iconPath(icon, scale)),
+    ...buildInsertIcons(shape, { width, height }, slide),
   ];
+}
+
+/** The icons alone. */
+export function buildInsertIcons(
+  shape: SlideShape,
+  { width, height }: Pick<ShapeFrame, 'width' | 'height'>,
+  slide: Parameters<typeof markScale>[0],
+): Primitive[] {
+  const scale = markScale(slide);
+  return placeInsertIcons(shape, width, height, scale).map(icon => iconPath(icon, scale));
 }

@@ -88,4 +88,9 @@ test('only frames that hold nothing wait to be filled', () => {
   assert.equal(placeholderIconKinds(placeholder('OBJECT')).length, 6);
   assert.deepEqual(placeholderIconKinds(placeholder('OBJECT', { imageData: 'x' })), []);
   assert.deepEqual(placeholderIconKinds(placeholder('TITLE')), []);
+  const inDiagram = (type: 'solid' | 'picture') =>
+    placeholderIconKinds(
+      placeholder('', { isPlaceholder: false, smartArtTakesPicture: true, fill: { type } }),
+    );
+  assert.deepEqual([inDiagram('solid'), inDiagram('picture')], [['picture'], []]);
 });

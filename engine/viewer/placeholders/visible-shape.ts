@@ -19,6 +19,10 @@ export function isInvisibleShape(shape: SlideShape): boolean {
 export const isEmptyPlaceholder = (shape: SlideShape): boolean =>
   shape.isPlaceholder && !hasText(shape) && !holdsContent(shape) && shape.diagram === undefined;
 
+/** A shape of a diagram that waits for its picture. */
+export const isPicturePlace = ({ smartArtTakesPicture, fill }: SlideShape): boolean =>
+  smartArtTakesPicture === true && fill?.type !== 'picture';
+
 function hasOwnPaint({ fill, outline }: SlideShape): boolean {
   const isFilled = fill !== undefined && fill.type !== 'none';
   return isFilled || (outline?.color !== undefined && !outline.none);

@@ -14,8 +14,9 @@ import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 import { printedLink, sourceOf } from '#viewer/context/deck-places.ts';
 import { frameOf } from '#viewer/context/shape-frame.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
-import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
+import { buildInsertIcons, buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
+import { isPicturePlace } from '#viewer/placeholders/visible-shape.ts';
 import { withTableEffects } from '#viewer/tables/table-effects.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
@@ -78,6 +79,8 @@ function paintsOf(
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
   const surface = surfaceOf(shape, frame, context).map(withSeenLine);
   const drawn = shape.sourceLayer === 'ink' ? surface.map(inkStroke) : surface;
+  if (context.placeholderPrompt && isPicturePlace(shape))
+    return [...drawn, ...placeUpright(buildInsertIcons(shape, frame, context.background), frame)];
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
     return [...withText(drawn, text(shape, frame, context, source), shape, frame, context)];
   }

@@ -63,6 +63,15 @@ const placeholderOf = (placeholderType: string): SlideShape => {
 const textsOf = (items: readonly Primitive[]) =>
   items.flatMap(item => (item.kind === 'text' ? [item.text] : []));
 
+test('the sign for a picture in a diagram shows only while the slide is edited', () => {
+  const { deck, stage } = drawn(shape({ id: 2, look: red }));
+  const [slide] = deck.slides;
+  const place = { ...slide!, shapes: slide!.shapes.map(each => ({ ...each, smartArtTakesPicture: true })) };
+  const count = (look: 'edit' | 'show') => stage.draw(deck, place, look).shapes[0]!.primitives.length;
+  const [edited, shown] = [count('edit'), count('show')];
+  assert.equal(edited, shown + 1);
+});
+
 test('shapes are drawn back to front, without those that are hidden or empty', () => {
   const { draw } = drawn(
     shape({ id: 2, look: red }) +

@@ -7,6 +7,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { type ShapeBuildContext, shownPicture } from '#viewer/context/build-context.ts';
 import { matchLayoutPlaceholder } from '#viewer/placeholders/layout-match.ts';
+import { isPicturePlace } from '#viewer/placeholders/visible-shape.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
 import { type PlacedCell, placedCells } from '#viewer/tables/placed-cells.ts';
@@ -142,7 +143,9 @@ export class SlideStage {
     return shapes.flatMap(shape => {
       const prepared = prepareShapeForBuild(shape, context);
       if (!prepared) return [];
-      const asks = (context.placeholderPrompt || context.masterPlaceholder) && shape.isPlaceholder;
+      const asks =
+        (context.placeholderPrompt || context.masterPlaceholder) &&
+        (shape.isPlaceholder || isPicturePlace(shape));
       const drawings = asks ? this.#keptPrompts : this.#kept;
       // The layout's placeholder says what an empty one asks for.
       const source = asks && matchLayoutPlaceholder(shape, context.layoutPlaceholders ?? []);

@@ -181,6 +181,16 @@ test('an empty shape asks for its text, and takes it in the size of the others',
   );
 });
 
+test('the place that a layout has for a picture is known, and takes one', () => {
+  const { run, shapes } = opened('pictures', ['Ann']);
+  const places = () => shapes().filter(({ smartArtTakesPicture }) => smartArtTakesPicture);
+  const [place, ...others] = places();
+  assert.equal(others.length, 0);
+  const fill = { type: 'picture', imageData: 'iVBORw0KGgo=', imageContentType: 'image/png' } as const;
+  run({ type: 'shape.update', ...at, shapeId: String(place!.id), updates: { fill } });
+  assert.equal(places()[0]!.fill?.type, 'picture');
+});
+
 test('words in a shape of a diagram keep the look that was chosen for them', () => {
   const { run, shapes, builder } = opened('process', ['Plan it']);
   const shape = () => shapes().find(({ textContent }) => textContent?.includes('Plan'))!;

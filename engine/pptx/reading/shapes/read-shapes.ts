@@ -153,6 +153,7 @@ function withTextFacts(shape: SlideShape, texts: DiagramTree['texts']): SlideSha
     ...(facts.item !== undefined && { smartArtPointId: facts.item }),
     ...(facts.margins && { smartArtFontRelative: facts.margins }),
     ...(facts.prompt !== undefined && { smartArtPrompt: facts.prompt }),
+    ...(facts.takesPicture && { smartArtTakesPicture: true }),
   };
 }
 

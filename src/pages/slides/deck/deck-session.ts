@@ -18,7 +18,7 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
 import type { Box, Scene } from '#types/scene.ts';
 import type { NotesStage } from '#viewer/handouts/master-notes.ts';
-import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
+import { isEmptyPlaceholder, isPicturePlace } from '#viewer/placeholders/visible-shape.ts';
 import { type SlideColors, withColors } from '#viewer/stage/slide-colors.ts';
 import { type DrawnSlide, type SlideLook, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
@@ -184,7 +184,9 @@ export class DeckSession {
 
   /** As `ready`, with the prompts of empty placeholders and diagrams. */
   readyToEdit(slide: Slide): ReadySlide | Promise<ReadySlide> {
-    return slide.shapes.some(shape => isEmptyPlaceholder(shape) || shape.smartArtPrompt !== undefined)
+    return slide.shapes.some(
+      shape => isEmptyPlaceholder(shape) || isPicturePlace(shape) || shape.smartArtPrompt !== undefined,
+    )
       ? this.#drawOnce(slide, 'edit', this.#colors)
       : this.ready(slide, this.#colors);
   }

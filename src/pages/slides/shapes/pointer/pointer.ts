@@ -31,7 +31,7 @@ import { boundsOf } from '#shapes/place/frames.ts';
 import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { type InsertIcon, markScale, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
-import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
+import { isEmptyPlaceholder, isPicturePlace } from '#viewer/placeholders/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
@@ -117,10 +117,10 @@ export class SlidePointer {
     addEventListener('pointerup', follow, { once: true });
   }
 
-  /** What an icon of an empty placeholder puts there; the placeholder is selected for it. */
+  /** What an icon of an empty placeholder, or of a diagram’s place for a picture, puts there; that is selected for it. */
   #iconAt(slide: Slide, point: Point): string | undefined {
     const shape = slide.shapes.findLast(
-      each => isEmptyPlaceholder(each) && distanceTo(frameOf(each), point) < 0,
+      each => (isEmptyPlaceholder(each) || isPicturePlace(each)) && distanceTo(frameOf(each), point) < 0,
     );
     if (!shape || shape.rotation || this.#view.readOnly) return undefined;
     const [x, y] = [point.x - shape.left, point.y - shape.top];
@@ -128,8 +128,9 @@ export class SlidePointer {
     const found = icons.find(
       ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
     );
-    const command = found && iconCommands[found.kind];
-    if (command) this.#view.select({ shapes: [shape.id] });
+    const isInner = isPicturePlace(shape);
+    const command = found && (isInner ? 'shape.pictureFill' : iconCommands[found.kind]);
+    if (command) this.#view.select({ shapes: [shape.id], ...(isInner && { isInner }) });
     return command;
   }
 
