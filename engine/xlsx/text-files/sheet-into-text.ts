@@ -4,6 +4,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { decodeText, type EncodedText, encodeText } from './encoding.ts';
 import { delimiterOf } from './records.ts';
+import { readSeparatorLine } from './separator-line.ts';
 import { blankOf, withBlank } from './typed-field.ts';
 
 export interface DelimitedText {
@@ -15,19 +16,23 @@ export interface DelimitedText {
   readonly bom: boolean;
   /** Between thousands, where the file has a blank there. */
   readonly blank?: string | undefined;
+  /** Before the rows, with its end: `sep=;`. */
+  readonly separatorLine?: string;
 }
 
 /** How the text file is written, so that a save keeps to it. */
 export function formatOfText(bytes: Uint8Array): DelimitedText {
-  const { text, encoding, bom } = decodeText(bytes);
-  const lineEnd = /\r\n?|\n/.exec(text)?.[0] ?? '\r\n';
+  const { text: whole, encoding, bom } = decodeText(bytes);
+  const { line, delimiter, rows: text } = readSeparatorLine(whole);
+  const lineEnd = /\r\n?|\n/.exec(whole)?.[0] ?? '\r\n';
   return {
-    delimiter: delimiterOf(text) || (text.includes(',') ? ';' : ','),
+    delimiter: delimiter ?? (delimiterOf(text) || (text.includes(',') ? ';' : ',')),
     lineEnd,
     endsLastLine: text.endsWith(lineEnd),
     encoding,
     bom,
     blank: blankOf(text),
+    ...(line && { separatorLine: line }),
   };
 }
 
@@ -51,7 +56,7 @@ export function sheetIntoText(book: Workbook, format: DelimitedText, locale: str
   const { cells } = sheet;
   const { rows, columns } = cells.usedBounds();
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
-  const { delimiter, lineEnd, endsLastLine, blank } = format;
+  const { delimiter, lineEnd, endsLastLine, blank, separatorLine = '' } = format;
   const lines: string[] = [];
   for (let row = 1; row <= rows; row++) {
     const fields: string[] = [];
@@ -62,7 +67,7 @@ export function sheetIntoText(book: Workbook, format: DelimitedText, locale: str
     }
     lines.push(fields.join(delimiter));
   }
-  const text = lines.join(lineEnd) + (endsLastLine && rows > 0 ? lineEnd : '');
+  const text = separatorLine + lines.join(lineEnd) + (endsLastLine && rows > 0 ? lineEnd : '');
   let formulas = 0;
   cells.forEachFormula(() => formulas++);
   const others = book.sheets.some(each => each !== sheet && each.cells.usedBounds().rows > 0);

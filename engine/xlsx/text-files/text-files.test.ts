@@ -20,6 +20,8 @@ test('a text file that nobody edited is saved as it was', () => {
     '\uFEFFName;Value\r\nM\u00fcller;0.123456789012345\r\nMAR1;+49 30 1234',
     'one\ttwo\nTRUE\t12345678901234567890\n=1+1\t1,234',
     'a,"two\nlines"\n,\nx,  y',
+    'sep=;\r\na,b;c,d\r\n1,2,3;4',
+    '"sep=|"\na;b\n1;2',
   ];
   for (const text of files) {
     const { bytes, book } = opened(text);
@@ -28,6 +30,14 @@ test('a text file that nobody edited is saved as it was', () => {
     assert.equal(new TextDecoder('utf-8', { ignoreBOM: true }).decode(saved.bytes), expected);
     assert.equal(saved.leavesOut, false);
   }
+});
+
+test('a first line that tells the separator is none of the rows', () => {
+  const { book } = opened('sep=;\r\nWho, where;Sum\r\nAnn, Rome;7');
+  assert.deepEqual(
+    ['A1', 'B2'].map(at => book.sheets[0].cells.get(at)!.value),
+    ['Who, where', 7],
+  );
 });
 
 test('numbers and dates are values, codes stay texts', () => {

@@ -20,6 +20,7 @@ import { guessDates } from './date-columns.ts';
 import { decodeText } from './encoding.ts';
 import { guessSeparators } from './number-signs.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
+import { readSeparatorLine } from './separator-line.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
 import { blankOf, looksNumeric, type TypedField, typedField } from './typed-field.ts';
 
@@ -31,8 +32,8 @@ export interface TextFile {
 
 /** `blank` is a workbook with one empty sheet, in which the fields go. */
 export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8Array): Uint8Array {
-  const { text } = decodeText(bytes);
-  const delimiter = /\.(?:tsv|tab)$/i.test(name) ? '\t' : delimiterOf(text);
+  const { delimiter: told, rows: text } = readSeparatorLine(decodeText(bytes).text);
+  const delimiter = told ?? (/\.(?:tsv|tab)$/i.test(name) ? '\t' : delimiterOf(text));
   const records = splitLongFields(splitRecords(text, delimiter));
   if (!fitsSheet(records)) {
     throw new UserFacingError(

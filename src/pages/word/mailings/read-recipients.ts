@@ -18,6 +18,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { delimiterOf, splitRecords } from '#xlsx/text-files/records.ts';
+import { readSeparatorLine } from '#xlsx/text-files/separator-line.ts';
 
 /** The first row names the columns. Fails for a file without any. `table` names a sheet, range or table of a workbook. */
 export function readRecipients(name: string, bytes: Uint8Array, table?: string): Recipients {
@@ -60,8 +61,8 @@ interface SourceRow {
 function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
   if (isWorkbook(name, bytes)) return listIn(sheetRows(name, bytes, table));
   if (/\.doc[xm]?$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
-  const { text } = decodeText(bytes);
-  return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
+  const { delimiter, rows } = readSeparatorLine(decodeText(bytes).text);
+  return splitRecords(rows, delimiter ?? (delimiterOf(rows) || ',')).map(texts => ({ texts }));
 }
 
 /** Also a text file that is open as a workbook, with unsaved edits. */
