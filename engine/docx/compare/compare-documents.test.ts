@@ -564,6 +564,23 @@ test('two reviewers who go on with the changes of a third one keep theirs apart,
   }
 });
 
+test('changes beside words that both copies knew to be deleted stay those of whoever made them', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const ins = (author: string, content: string) => `<w:ins ${by(author)}>${content}</w:ins>`;
+  const del = (author: string, text: string) =>
+    `<w:del ${by(author)}><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
+  const copy = (...content: string[]) =>
+    wordFile(`<w:p>${t('one ')}${content.join('')}${t(' three')}</w:p>${p('The end')}`);
+  const known = copy(del('Cat', 'two'), ins('Cat', t('2')));
+  const ben = copy(ins('Ben', t('B ')), del('Cat', 'two'), ins('Cat', del('Ben', '2')), ins('Ben', t('II')));
+  const both = open(combineDocuments(known, ben, track)!);
+  const left = (document: WordEditingDocument) =>
+    runCommand(document, caretAt(0, 0), resolveAll('accept')).document.paragraphs[0]!.text;
+  assert.equal(left(both), 'one B II three');
+  const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', ['Ben']));
+  assert.equal(left(document), 'one 2 three');
+});
+
 test('who writes on in an own change beside a colleague who changes it, too, keeps every word', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, content: string) => `<w:ins ${by(author)}>${content}</w:ins>`;

@@ -28,7 +28,7 @@ export interface ComparedParagraph {
 export type TextView = 'final' | 'base';
 
 /** Names a tracked change, alike in each copy of a document. */
-const recordKey = (record: LosslessNode): string =>
+export const recordKey = (record: LosslessNode): string =>
   [localName(record), attribute(record, 'author'), attribute(record, 'date')].join(' ');
 
 /** The tracked changes of a paragraph's text. */

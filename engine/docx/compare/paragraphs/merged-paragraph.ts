@@ -8,7 +8,13 @@ import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts'
 import { revisionElement, stampOf } from '#docx/edit/text/mark-revisions.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { containersOf } from '#docx/edit/text/typed-format.ts';
-import { type ComparedItem, type ComparedParagraph, cutItems } from './compared-paragraph.ts';
+import {
+  type ComparedItem,
+  type ComparedParagraph,
+  cutItems,
+  recordKey,
+  recordKeys,
+} from './compared-paragraph.ts';
 import type { TextEdit } from './text-edits.ts';
 
 /** Whose change of the second text stays theirs; nothing where all that differs is one person's doing. */
@@ -45,6 +51,7 @@ export function mergedItems(
     prefix,
     nextId,
   );
+  const [known, seen] = [recordKeys(a), recordKeys(b)];
   const merged: InlineItem[] = [];
   const placed = new Set<ComparedItem>();
   let next = 0;
@@ -61,10 +68,14 @@ export function mergedItems(
       each => !isRemoved(each) || (hasLocalName(each, 'sdt') && added.some(holds('sdt'))),
     );
     const goes: IsWhole = each => isRemoved(each) && !around.includes(each);
-    const left = theirs.find(({ item, from }) => from >= at && from <= atEnd && recordOf(item, 'del'));
+    const deletions = theirs.flatMap(({ item, from }) => {
+      const record = from >= at && from <= atEnd ? recordOf(item, 'del') : undefined;
+      return record ? [record] : [];
+    });
+    // Beside what both knew to be deleted, the new deletion says who made it.
+    const deletion = deletions.find(record => !known.has(recordKey(record))) ?? deletions[0];
     // Of a replacement in several pieces, only the first one stands beside what was deleted.
     const beside = added.map(({ item }) => recordOf(item, 'ins')).find(record => record !== undefined);
-    const deletion = left && recordOf(left.item, 'del');
     const deleter = reviewerOf(deletion ?? beside);
     merged.push(
       ...(deleter
@@ -74,7 +85,7 @@ export function mergedItems(
     // Letters that stand in a word which somebody changed come back with it.
     const sign: SignOf = record => reviewerOf(record) ?? deleter ?? track;
     const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), sign);
-    const lost = deleterAround(own, start, end);
+    const lost = deleterAround(own, start, end, seen);
     const loss = lost && revisionElement(context, 'del', lost);
     merged.push(
       ...(loss ? inserted.flatMap(item => deletedParts(item, loss, () => false, prefix)) : inserted),
@@ -185,12 +196,14 @@ const deletedParts = (
 
 /**
  * Who deleted the text of a change and on both sides of it: what somebody else puts in there goes with it. Text that moved
- * away may still come back, and then all that was written in it is wanted.
+ * away may still come back, and then all that was written in it is wanted. So is what was put in beside a deletion that its
+ * writer had `seen`.
  */
 function deleterAround(
   items: readonly ComparedItem[],
   start: number,
   end: number,
+  seen: ReadonlySet<string>,
 ): TrackingStamp | undefined {
   const texts = items.filter(({ item }) => item.text !== '' && !item.marker);
   const sides = [texts.findLast(({ to }) => to <= start), texts.find(({ from }) => from >= end)];
@@ -201,6 +214,7 @@ function deleterAround(
     each =>
       each !== undefined &&
       hasLocalName(each, 'del') &&
+      !seen.has(recordKey(each)) &&
       attribute(each, 'author') === attribute(first, 'author'),
   );
   return isByOne ? stampOf(first) : undefined;
