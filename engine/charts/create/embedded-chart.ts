@@ -6,6 +6,7 @@ import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-r
 import { followLength } from '#charts/data/follow-length.ts';
 import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { moveOtherCells } from '#charts/data/other-cells.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
@@ -177,6 +178,7 @@ export function editEmbeddedChart(
   if (data) assertOwnNumbers(stored);
   const concernsCells = workbook || cellFields.some(key => asked?.[key]);
   if (concernsCells && !isLinked(stored)) nameOwnCells(root, readableWorkbook(parts, part) ?? workbook);
+  if (asked?.moved) moveOtherCells(root, asked.moved);
   const change = data
     ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) }
     : asked?.number

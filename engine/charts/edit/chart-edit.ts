@@ -74,6 +74,8 @@ export interface ChartEdit {
   readonly range?: string;
   /** These series in this order, and no others. */
   readonly series?: readonly SeriesSource[];
+  /** Other cells that the chart names, such as those of labels and of hidden series: where they were, and where they are. */
+  readonly moved?: readonly (readonly [was: string, is: string])[];
   /** Exchanges series and categories. */
   readonly switched?: true;
   readonly layout?: number;
@@ -135,6 +137,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   form: optional(oneOf(...chartFormNames)),
   range: optionalString,
   series: optional(listOf(seriesSource)),
+  moved: optional(listOf(listOf(requireString))),
   switched: flag,
   layout: optional(requireNonNegativeInteger),
   colors: optional(listOf(requireString)),

@@ -5,14 +5,17 @@ import { addEmbeddedChart, editEmbeddedChart, workbookOfChart } from '#charts/cr
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { addLink } from '#charts/create/linked-workbook.ts';
 import { nameOwnCells, renameSheets } from '#charts/create/own-references.ts';
+import { otherCells } from '#charts/data/other-cells.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import { followedOthers, followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -169,4 +172,31 @@ test('a chart whose link was broken, now or earlier, names its own sheet like th
     assert.equal(readSources(rootOf(parts, part))[0]!.values, '=Sheet1!$B$2:$B$3');
     assert.deepEqual(numbersOf(parts, part), ['9', '2']);
   }
+});
+
+test('cells of labels and of a hidden series are the same ones still after a column came', () => {
+  const { parts, charts } = deckWithCharts(1, [
+    [null, 'North', 'South', null, 'Note'],
+    ['Jan', 1, 3, null, 'good'],
+    ['Feb', 2, 4, null, 'bad'],
+  ]);
+  const [part] = charts as [string];
+  const change = (asked: ChartEdit) => editEmbeddedChart({ parts, owner, part }, { change: asked }, {});
+  change({ range: '=Sheet1!$A$1:$C$3' });
+  change({ elements: { 'series:0/labels': { cellTexts: '=Sheet1!$E$2:$E$3' } } });
+  change({ filter: { series: 1, shows: false } });
+  const root = rootOf(parts, part);
+  const outer = { sources: readSources(root), others: otherCells(root) };
+  const opened = parseXlsx(workbookOfChart(parts, part)!);
+  const editor = new WorkbookEditor(opened);
+  followSeries(editor, outer);
+  runRecord(editor, { op: 'insert_lines', axis: 'column', at: 'C1' });
+  assert.equal(followedSeries(editor.book, outer), undefined);
+  const moved = followedOthers(editor.book, outer);
+  const workbook = saveWorkbook(editor.book, opened);
+  editEmbeddedChart({ parts, owner, part }, { workbook, change: { moved } }, {});
+  change({ filter: { series: 1, shows: true } });
+  const after = rootOf(parts, part);
+  assert.equal(readSources(after)[1]!.values, '=Sheet1!$D$2:$D$3');
+  assert.deepEqual(walk(walk(after, 'datalabelsRange')[0]!, 'v').map(textContent), ['good', 'bad']);
 });

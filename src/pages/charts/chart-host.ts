@@ -48,6 +48,8 @@ export interface ChartBook {
     /** For each series, the points that look or are labelled in their own way. */
     readonly ownPoints: readonly (readonly number[])[];
     readonly showsHidden: boolean;
+    /** What it names besides these. */
+    readonly others: readonly string[];
   };
 }
 
@@ -77,10 +79,10 @@ export interface ChartDataHost {
   /** The linked chart takes over what its file holds whenever the document is opened. */
   updateItself(isOn: boolean): void;
   /**
-   * What gives the selected chart its workbook back as one step, whatever is selected by then; with its series where their
-   * cells lie elsewhere now.
+   * What gives the selected chart its workbook back as one step, whatever is selected by then; with what it names there
+   * where these cells lie elsewhere now.
    */
-  taker(): (workbook: Uint8Array, series?: readonly SeriesSource[]) => void | Promise<void>;
+  taker(): (workbook: Uint8Array, moved?: Pick<ChartEdit, 'series' | 'moved'>) => void | Promise<void>;
   open(): void;
   /** Somebody types into the cells: a copy against a crash has to come. */
   typing(): void;

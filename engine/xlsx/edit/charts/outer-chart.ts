@@ -15,6 +15,8 @@ export interface OuterSeries {
   readonly ownPoints?: readonly (readonly number[])[] | undefined;
   /** Whether hidden cells are drawn, too. */
   readonly showsHidden?: boolean | undefined;
+  /** What else the chart names. */
+  readonly others?: readonly string[] | undefined;
 }
 
 const keys = ['values', 'name', 'categories', 'sizes'] as const;
@@ -24,10 +26,10 @@ export function followSeries(editor: WorkbookEditor, series: OuterSeries): void 
   editor.followFormulas(formulasOf(editor.book, series));
 }
 
-/** References first, then the cells of single points. */
+/** References of series first, then the cells of single points, and all others at the end. */
 function formulasOf(
   book: Workbook,
-  { sources, ownPoints = [], showsHidden }: OuterSeries,
+  { sources, ownPoints = [], showsHidden, others = [] }: OuterSeries,
 ): readonly string[] {
   const references = sources.flatMap(source =>
     keys.flatMap(key => (source[key]?.startsWith('=') ? [source[key].slice(1)] : [])),
@@ -40,7 +42,7 @@ function formulasOf(
       cells.has(number) && sheet ? `${sheetPrefixText(sheet.name)}!${cells.get(number)}` : gone,
     );
   });
-  return [...references, ...points];
+  return [...references, ...points, ...others];
 }
 
 const gone = '#REF!';
@@ -58,6 +60,15 @@ function numberedCells(book: Workbook, values: string, showsHidden = false): Rea
     ...shown.entries(),
     ...all.flatMap((cell, place) => (isShown.has(cell) ? [] : [[hiddenNumber(place), cell] as const])),
   ]);
+}
+
+/** Where the other cells were, and where they are now. */
+export function followedOthers(
+  { followed = [] }: Workbook,
+  { others = [] }: OuterSeries,
+): readonly (readonly [was: string, is: string])[] {
+  const first = followed.length - others.length;
+  return others.map((was, at) => [was, followed[first + at] ?? was]);
 }
 
 /**

@@ -3,6 +3,7 @@ import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import { nameOwnCells } from '#charts/create/own-references.ts';
+import { otherCells } from '#charts/data/other-cells.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
@@ -40,7 +41,13 @@ export async function bookOfChart(
   nameOwnCells(root, bytes);
   return {
     bytes,
-    chart: { sources: readSources(root), form, ownPoints: ownPoints(root), showsHidden: showsHidden(root) },
+    chart: {
+      sources: readSources(root),
+      form,
+      ownPoints: ownPoints(root),
+      showsHidden: showsHidden(root),
+      others: otherCells(root),
+    },
   };
 }
 

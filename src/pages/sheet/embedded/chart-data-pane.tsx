@@ -230,10 +230,10 @@ class OpenGrid implements ChartCells {
     // Typed on meanwhile: the cells, and what the chart shows of them, must be of one moment.
     if (!news) return this.#take(await this.#view!.copy());
     this.#generation = editGeneration;
-    const { series, places } = news;
-    if (!series && (!places || isSame(this.#known, bytes))) return;
+    const { cells, places } = news;
+    if (!cells && (!places || isSame(this.#known, bytes))) return;
     this.#known = bytes;
-    await this.#give(bytes, series);
+    await this.#give(bytes, cells);
     this.#steps = { given: [...this.#steps.given, places ?? {}], undone: [] };
   }
 

@@ -170,11 +170,15 @@ export class SlideCharts implements ChartHost {
 
   #taker(): ReturnType<ChartDataHost['taker']> {
     const [shape, partPath] = [this.#shape, this.#view.slide?.partPath];
-    return (workbook, series) => {
+    return (workbook, change) => {
       const slide = this.#view.deck.slides.find(each => each.partPath === partPath);
       if (!shape || !slide?.shapes.some(({ id }) => id === shape.id)) return;
-      const change = series && { change: { series } };
-      this.#change(tr('Edit Data'), { sourcePackage: toBase64(workbook), ...change }, shape, slide);
+      this.#change(
+        tr('Edit Data'),
+        { sourcePackage: toBase64(workbook), ...(change && { change }) },
+        shape,
+        slide,
+      );
     };
   }
 

@@ -69,10 +69,10 @@ export class WordCharts implements ChartHost {
     taker: () => {
       const { objects } = this.#view;
       const object = objects.shown;
-      return (workbook, series) =>
+      return (workbook, change) =>
         this.#change(
           tr('Edit Data'),
-          { workbook, ...(series && { change: { series } }) },
+          { workbook, ...(change && { change }) },
           () => object && objects.placeOf(object),
         );
     },

@@ -3,7 +3,6 @@
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { sourcesOfAreas } from '#charts/data/parted-range.ts';
-import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -31,7 +30,7 @@ import {
   rootWithCells,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
-import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
+import { followedOthers, followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { placeOfChart } from '#xlsx/edit/charts/placed-charts.ts';
 import {
@@ -130,7 +129,7 @@ const versionOf = ({ editor, book }: SheetSession): OuterVersion => ({
 
 interface OuterNews {
   /** None where their cells are where they were. */
-  readonly series?: readonly SeriesSource[];
+  readonly cells?: Pick<ChartEdit, 'series' | 'moved'>;
   /** What the last step selected; nothing where that was told, and no cell has changed since. */
   readonly places?: StepPlaces;
 }
@@ -146,14 +145,21 @@ function takeOuterNews(session: SheetSession, generation: number): OuterNews | u
   const isTold = now.step === told?.step && now.cells.every((cells, at) => cells === told?.cells[at]);
   session.toldOuter = now;
   const places = isTold ? {} : { places: placesOfLastStep(session) };
-  const series = chart && followedSeries(book, chart);
-  if (!series) return places;
-  const ownPoints = series.map(
+  if (!chart) return places;
+  const series = followedSeries(book, chart);
+  const others = followedOthers(book, chart);
+  const moved = others.filter(([was, is]) => was !== is);
+  if (!series && moved.length === 0) return places;
+  const ownPoints = series?.map(
     ({ from, points }) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from!] ?? [],
   );
-  const sources = series.map(({ points: _, ...source }, from) => ({ ...source, from }));
-  frameOuterChart(session, { ...chart, sources, ownPoints });
-  return { series, ...places };
+  const sources = series?.map(({ points: _, ...source }, from) => ({ ...source, from }));
+  frameOuterChart(session, {
+    ...chart,
+    ...(sources && { sources, ownPoints }),
+    others: others.map(([, is]) => is),
+  });
+  return { cells: { ...(series && { series }), ...(moved.length > 0 && { moved }) }, ...places };
 }
 
 /** Drawn once more, as the window shows it. */
