@@ -39,6 +39,13 @@ export function markedRows(marks: Iterable<string>, list: List): { rows: Set<num
   return { rows: new Set(found.flat()), unknown: found.filter(rows => rows.length === 0).length };
 }
 
+/** The same for a list that is chosen anew: only where the row of one of them still says the same is it the list of before. */
+export function markedAgain(marks: ReadonlySet<string>, list: List): ReadonlySet<number> {
+  const whole = new Set(list.rows.map(row => mark(digest(row))));
+  const isSame = [...marks].some(each => whole.has(mark(bytesOf(each).slice(0, 4))));
+  return isSame ? markedRows(marks, list).rows : new Set();
+}
+
 /** Nothing for marks that another program writes in a way of its own. */
 function bytesOf(text: string): readonly number[] {
   try {

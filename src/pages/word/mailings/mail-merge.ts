@@ -17,7 +17,7 @@ import {
   withPreview,
 } from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
-import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
+import { markedAgain, markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { MergeCursor, type Recipients, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import { together } from '#docx/edit/session/together.ts';
@@ -132,11 +132,19 @@ export class MailMerge {
   #takeFile({ name, path, bytes }: ChosenList, table?: string): void {
     const list = readRecipients(name, bytes, table);
     const settings = { kind: this.kind, source: path, ...(table !== undefined && { table }) };
+    const known = mergeSettings(this.#view.session.document.model)?.leftOut ?? new Set();
+    const leftOut = markedAgain(known, list);
     // The new settings say nothing of a preview: it is noted again with the first record.
     this.#isPreviewed = this.isPreviewed;
     this.#view.editOnce(tr('Select Recipients'), withMergeSettings(settings));
     this.take(list);
-    this.#view.host.notify(tr('{count} recipients in “{name}”', { count: this.#records.length, name }));
+    if (leftOut.size > 0) this.choosePeople(this.#records.filter(at => !leftOut.has(at)));
+    const told = { count: this.#records.length, name, left: leftOut.size };
+    this.#view.host.notify(
+      leftOut.size > 0
+        ? tr('{count} recipients in “{name}”; {left} are left out as before: see Edit Recipient List.', told)
+        : tr('{count} recipients in “{name}”', told),
+    );
   }
 
   take(list: Recipients): void {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
-import { markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
+import { markedAgain, markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { MergeCursor, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { sheetFile, withPart } from '#test-support/office-file.ts';
 import { readRecipients, recipientSources } from './read-recipients.ts';
@@ -43,6 +43,12 @@ test('a list that is read again keeps who was left out, and the order', () => {
     if (isKnownLater) assert.ok(again.records.every(at => !markedRows(marks, now).rows.has(at)));
   }
   assert.deepEqual([...markedRows(older, list(dan, ben, ann, cleo)).rows], [2, 1]);
+  // Chosen again, it leaves out the same people; another list whose people have the same numbers leaves out nobody.
+  assert.deepEqual([...markedAgain(new Set(marks), list(moved!, ben, ['11', 'Ann', 'Oslo', '9']))], [2, 1]);
+  assert.equal(
+    markedAgain(new Set(marks), list(['11', 'Zoe', 'Oslo', '9'], ['12', 'Yve', 'Rome', '0'])).size,
+    0,
+  );
   // An order that was chosen stays.
   assert.deepEqual(recordsAfter(before, list(ben, cleo, dan, eve!), [3, 0, 2]).records, [2, 1, 3]);
 });
