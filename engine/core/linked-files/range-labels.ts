@@ -13,6 +13,16 @@ export interface RangeLabels {
   readonly end: string;
   /** The heading above several cells, since others may have the same labels. */
   readonly above?: string;
+  /** Of several cells without any words in their first row and column. */
+  readonly unnamed?: UnnamedCells;
+}
+
+/** What leads to the first and to the last one, and the names of all their rows and columns. */
+export interface UnnamedCells {
+  readonly first: RangeLabels;
+  readonly last: RangeLabels;
+  readonly rows: readonly string[];
+  readonly columns: readonly string[];
 }
 
 /** Between several words of one label. */
@@ -22,4 +32,21 @@ export const labelSeparator = ' | ';
 export function rowLabel(texts: readonly string[]): string {
   const [name = '', ...others] = texts.filter(text => text !== '');
   return [name, ...others.filter(text => !/\d/.test(text) && /\p{L}/u.test(text))].join(labelSeparator);
+}
+
+/** As documents keep what leads to cells without words. */
+export const writtenUnnamed = ({ unnamed }: RangeLabels): string => (unnamed ? JSON.stringify(unnamed) : '');
+
+/** Nothing where other programs changed it so that it can't be read any more. */
+export function readUnnamed(written: string | undefined): Pick<RangeLabels, 'unnamed'> {
+  if (!written) return {};
+  try {
+    const unnamed = JSON.parse(written) as UnnamedCells;
+    const isWhole = [unnamed.first.last, unnamed.last.last, unnamed.rows[0], unnamed.columns[0]].every(
+      each => typeof each === 'string',
+    );
+    return isWhole ? { unnamed } : {};
+  } catch {
+    return {};
+  }
 }

@@ -5,6 +5,7 @@ import { isSingleCell, movedBy, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { CellSigns } from './cell-signs.ts';
 import { cellWithLabels, type LabeledCell, labelsBeside, movesFrom } from './labeled-cell.ts';
+import { rangeOfUnnamed, unnamedCells } from './unnamed-range.ts';
 
 /** Rows or columns that are looked through for a label. */
 const farthest = 1000;
@@ -17,15 +18,17 @@ const textOf = ({ cells }: Sheet, row: number, column: number, look: CellLook): 
   return cell ? formatCell(cell, look).trim() : '';
 };
 
-export const labelsOf = (sheet: Sheet, range: Range, look: CellLook): RangeLabels =>
-  isSingleCell(range)
-    ? labelsBeside(sheet, range.top, range.left)
-    : {
-        first: textOf(sheet, range.top, range.left, look),
-        last: labelOfRow(sheet, range, range.bottom, look),
-        end: textOf(sheet, range.top, range.right, look),
-        above: headingOf(sheet, range),
-      };
+export function labelsOf(sheet: Sheet, range: Range, look: CellLook): RangeLabels {
+  if (isSingleCell(range)) return labelsBeside(sheet, range.top, range.left);
+  const unnamed = unnamedCells(sheet, range);
+  return {
+    first: textOf(sheet, range.top, range.left, look),
+    last: labelOfRow(sheet, range, range.bottom, look),
+    end: textOf(sheet, range.top, range.right, look),
+    above: headingOf(sheet, range),
+    ...(unnamed && { unnamed }),
+  };
+}
 
 function labelOfRow(sheet: Sheet, { left, right }: Range, row: number, look: CellLook): string {
   const texts: string[] = [];
@@ -50,6 +53,7 @@ export function rangeWithLabels(
   look: CellLook,
 ): LabeledCell {
   if (isSingleCell(range)) return cellWithLabels(sheet, range, labels);
+  if (labels.unnamed) return rangeOfUnnamed(sheet, range, labels.unnamed);
   const [name = ''] = labels.last.split(labelSeparator);
   // Beside the name of the last row, others may tell how far it is.
   for (const last of new Set([labels.last, name])) {
@@ -62,6 +66,7 @@ export function rangeWithLabels(
 
 /** Whether a sheet has such cells there or nearby. */
 export function holdsLabels(sheet: Sheet, range: Range, labels: RangeLabels, look: CellLook): boolean {
+  if (labels.unnamed) return rangeOfUnnamed(sheet, range, labels.unnamed).isSure;
   if (isSingleCell(range))
     return labels.last + labels.end !== '' && cellWithLabels(sheet, range, labels).isSure;
   return labels.last !== '' && ownBlock({ sheet, labels, look }, range) !== undefined;

@@ -140,11 +140,15 @@ test('a linked list stays whole and itself, whatever comes into it or stands bes
     ],
     ['one like it on top', years, 'R3C1:R5C2', `New\n-\nWho Sum\nAnn 5\nAll 6\n-\n${years}`, '1 2'],
     ['sorted', 'Ann 1\nBen 2\nCid 3', 'R1C1:R3C2', 'Ben 2\nAnn 1\nCid 3', '2 1 3'],
+    ['numbers alone, rows before', 'Ann 1\nBen 2', 'R1C2:R2C2', 'Plan\n-\nAnn 1\nBen 2', '1 2'],
+    ['numbers alone, a column before', 'Ann 1\nBen 2', 'R1C2:R2C2', 'Ann X 1\nBen Y 2', '1 2'],
+    ['numbers alone, sorted', 'A 1\nB 2\nC 3', 'R1C2:R3C2', 'B 2\nA 1\nC 3', 'in doubt'],
+    ['numbers alone, sorted within', 'A 1\nB 2\nC 3\nD 4', 'R1C2:R4C2', 'A 1\nC 3\nB 2\nD 4', 'in doubt'],
   ] as const) {
     const known = linkedCells(bookOf(before), `Cap!${cells}`, 'en-US')?.labels;
     const found = linkedCells(bookOf(after), `Cap!${cells}`, 'en-US', known);
     const numbers = found?.html.match(/(?<=<td[^>]*>)\d+(?=<\/td>)/g)?.join(' ');
-    assert.deepEqual([numbers, found?.isDoubtful], [expected, false], what);
+    assert.equal(found?.isDoubtful ? 'in doubt' : numbers, expected, what);
   }
 });
 

@@ -1,5 +1,5 @@
 // The labels of linked cells, as a slide keeps them beside the link.
-import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import { type RangeLabels, readUnnamed, writtenUnnamed } from '#core/linked-files/range-labels.ts';
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
@@ -14,15 +14,22 @@ export function readRangeLabels(link: XmlNode): RangeLabels | undefined {
   if (!labels) return undefined;
   const above = attr(labels, 'above');
   const corners = { first: attr(labels, 'first'), last: attr(labels, 'last'), end: attr(labels, 'end') };
-  return { ...corners, ...(above && { above }) };
+  return { ...corners, ...(above && { above }), ...readUnnamed(attr(labels, 'unnamed')) };
 }
 
 export const linkElement = (labels: RangeLabels | undefined): LosslessNode =>
   create('p:link', { updateAutomatic: 1 }, labels ? [labelList(labels)] : []);
 
-const labelList = ({ first, last, end, above }: RangeLabels) =>
-  create('p:extLst', {}, [
-    create('p:ext', { uri }, [
-      create('kerl:labels', { 'xmlns:kerl': namespace, first, last, end, ...(above && { above }) }),
-    ]),
-  ]);
+function labelList(labels: RangeLabels): LosslessNode {
+  const { first, last, end, above } = labels;
+  const unnamed = writtenUnnamed(labels);
+  const all = {
+    'xmlns:kerl': namespace,
+    first,
+    last,
+    end,
+    ...(above && { above }),
+    ...(unnamed && { unnamed }),
+  };
+  return create('p:extLst', {}, [create('p:ext', { uri }, [create('kerl:labels', all)])]);
+}

@@ -163,7 +163,9 @@ test('one cell joins the sentence or the cell at the caret, and follows its work
 test('a saved document knows the words beside its linked values, those of each workbook', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
   const inBook = (name: string, cells = 'A!R1C2') => ({ file: `/data/${name}.xlsx`, cells });
-  const labels = (last: string, first = '') => ({ first, last, end: 'Age', above: '2029' });
+  const cell = { first: '', last: '"Ann" & Ben', end: '' };
+  const unnamed = { first: cell, last: cell, rows: ['"Ann" & Ben'], columns: [''] };
+  const labels = (last: string, first = '') => ({ first, last, end: 'Age', above: '2029', unnamed });
   session.run('Paste', keepValueLabels(inBook('May'), labels('Sum', 'Rome')));
   session.run('Paste', keepValueLabels(inBook('May'), labels('All "people"')));
   session.run('Paste', keepValueLabels(inBook('June'), labels('Ann', 'Rome')));

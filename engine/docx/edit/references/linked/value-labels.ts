@@ -1,7 +1,7 @@
 // The words around linked cells in their workbook, by which they are found again there: the document keeps them as variables.
 
 import { fileNameOf } from '#core/linked-files/linked-file.ts';
-import type { RangeLabels } from '#core/linked-files/range-labels.ts';
+import { type RangeLabels, readUnnamed, writtenUnnamed } from '#core/linked-files/range-labels.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -22,6 +22,7 @@ const namesFor = (value: string) => ({
   end: `Column of ${value}`,
   first: `Place of ${value}`,
   above: `Heading of ${value}`,
+  unnamed: `Lines of ${value}`,
 });
 
 const nameOf = ({ file, cells }: LinkedValue) => `${cells} in ${fileNameOf(file)}`;
@@ -41,7 +42,8 @@ export function labelsOfValue(
   for (const names of [nameOf(value), value.cells].map(namesFor)) {
     const [last, end] = [textOf(names.last), textOf(names.end)];
     const [first = '', above = ''] = [textOf(names.first), textOf(names.above)];
-    if (last !== undefined && end !== undefined) return { first, last, end, ...(above && { above }) };
+    if (last !== undefined && end !== undefined)
+      return { first, last, end, ...(above && { above }), ...readUnnamed(textOf(names.unnamed)) };
   }
   return undefined;
 }
@@ -69,11 +71,11 @@ export const keepValueLabels =
     const variables = opened(first(root, 'docVars')!);
     const prefix = prefixOfRoot(root);
     const names = namesFor(nameOf(value));
-    for (const key of ['last', 'end', 'first', 'above'] as const) {
+    for (const key of ['last', 'end', 'first', 'above', 'unnamed'] as const) {
       const old = elements(variables, 'docVar').find(each => attribute(each, 'name') === names[key]);
       if (old) remove(variables, old);
-      const label = labels[key] ?? '';
-      if (label === '' && (key === 'first' || key === 'above')) continue;
+      const label = key === 'unnamed' ? writtenUnnamed(labels) : (labels[key] ?? '');
+      if (label === '' && key !== 'last' && key !== 'end') continue;
       const values = { [`${prefix}:name`]: names[key], [`${prefix}:val`]: label };
       variables.children.push(create(`${prefix}:docVar`, values));
     }
