@@ -53,6 +53,13 @@ test('the same keys write the same equation in a document, on a slide and on a w
       await page.keyboard.press('Backspace');
       await page.keyboard.press('Escape');
     }
+    // A click into an equation enters it, also where the whole document is selected.
+    if (name.endsWith('.docx')) {
+      const caret = (await page.locator('.caret').first().boundingBox())!;
+      await page.keyboard.press('Control+a');
+      await page.mouse.click(caret.x - 20, caret.y + caret.height / 2);
+      await page.getByRole('tab', { name: 'Equation', exact: true }).waitFor();
+    }
     await eventually(async () => {
       await page.keyboard.press('Control+s');
       const file = new OfficePackage(readFileSync(path));

@@ -108,9 +108,10 @@ export class WordPointer {
     const isPlain = event.detail === 1 && !event.shiftKey && !isBeside;
     if (isPlain && !view.readOnly && !view.format.isPainting && this.#isOnSelection(found, point)) {
       const placeAt = (at: Point) => this.#at(at)?.place;
-      dragText(view, pointer, placeAt, () =>
-        view.select({ anchor: found.place, focus: found.place }, found.position.atLineEnd),
-      );
+      dragText(view, pointer, placeAt, () => {
+        if (!view.equations.point(point))
+          view.select({ anchor: found.place, focus: found.place }, found.position.atLineEnd);
+      });
       return;
     }
     if (isPlain && view.equations.press(point, pointer)) return;
