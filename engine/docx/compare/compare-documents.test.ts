@@ -581,6 +581,31 @@ test('changes beside words that both copies knew to be deleted stay those of who
   assert.equal(left(document), 'one 2 three');
 });
 
+test('a paragraph that two reviewers parted one after the other is parted twice, with each word once', () => {
+  const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
+  const ended = (author: string) => `<w:pPr><w:rPr><w:ins ${by(author)}/></w:rPr></w:pPr>`;
+  const put = `<w:ins ${by('Cat')}>${t('new ')}</w:ins>`;
+  const start = `<w:p>${ended('Cat')}${t('one two ')}</w:p>`;
+  const known = wordFile(`${start}<w:p>${t('three ')}${put}${t('four')}</w:p>${p('The end')}`);
+  const ben = wordFile(
+    `${start}<w:p>${ended('Ben')}${t('three ')}</w:p><w:p>${put}${t('four')}</w:p>${p('The end')}`,
+  );
+  for (const [one, other] of [
+    [known, ben],
+    [ben, known],
+  ] as const) {
+    const both = open(combineDocuments(one, other, track) ?? one);
+    const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', ['Ben']));
+    const lines = [both, document].map(each =>
+      runCommand(each, caretAt(0, 0), resolveAll('accept')).document.paragraphs.map(({ text }) => text),
+    );
+    assert.deepEqual(lines, [
+      ['one two ', 'three ', 'new four', 'The end'],
+      ['one two ', 'three new four', 'The end'],
+    ]);
+  }
+});
+
 test('who writes on in an own change beside a colleague who changes it, too, keeps every word', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, content: string) => `<w:ins ${by(author)}>${content}</w:ins>`;

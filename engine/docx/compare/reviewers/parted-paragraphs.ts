@@ -3,10 +3,12 @@
 
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { recordKey, recordKeys } from '#docx/compare/paragraphs/compared-paragraph.ts';
 import { ObjectSigns } from '#docx/compare/paragraphs/object-signs.ts';
 import { ComparedSide } from '#docx/compare/side.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import { runCommand } from '#docx/edit/session/run-command.ts';
 import { stampOf } from '#docx/edit/text/mark-revisions.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
@@ -20,12 +22,26 @@ interface PartedText {
 
 /** The document with its paragraphs parted where reviewers of the other copy did that, under their names. */
 export function partedAs(document: WordEditingDocument, other: WordEditingDocument): WordEditingDocument {
-  if (!other.paragraphs.some(({ node }) => newEnd(node))) return document;
-  const parted = partedTexts(new ComparedSide(other, new ObjectSigns()));
+  if (newEnds(other).isSubsetOf(newEnds(document))) return document;
+  // Beside a word that both copies had by then, only the text with it says where.
+  const shared = textRecords(document).intersection(textRecords(other));
+  const parted = partedBy(document, other, shared);
+  return shared.size === 0 ? parted : partedBy(parted, other, new Set());
+}
+
+function partedBy(
+  document: WordEditingDocument,
+  other: WordEditingDocument,
+  shared: ReadonlySet<string>,
+): WordEditingDocument {
+  // Ends that both copies have part the text for both.
+  const [here, there] = [newEnds(document), newEnds(other)];
+  if (there.isSubsetOf(here)) return document;
+  const parted = partedTexts(new ComparedSide(other, new ObjectSigns()), here, shared);
   if (parted.length === 0) return document;
   const side = new ComparedSide(document, new ObjectSigns());
   const texts = document.paragraphs.map(({ node }) =>
-    newEnd(node) ? undefined : side.read(node, 'base').text,
+    newEnd(node, there) ? undefined : side.read(node, 'base', shared).text,
   );
   const found: { paragraph: number; offset: number; record: LosslessNode }[] = [];
   let from = 0;
@@ -34,7 +50,8 @@ export function partedAs(document: WordEditingDocument, other: WordEditingDocume
     if (paragraph < 0) continue;
     from = paragraph + 1;
     const { node } = document.paragraph(paragraph)!;
-    for (const { at, record } of ends) found.push({ paragraph, offset: offsetIn(side, node, at), record });
+    for (const { at, record } of ends)
+      found.push({ paragraph, offset: offsetIn(side, node, at, shared), record });
   }
   // From the last one up, so that the others keep their places.
   return found.reduceRight(
@@ -44,14 +61,18 @@ export function partedAs(document: WordEditingDocument, other: WordEditingDocume
   );
 }
 
-function partedTexts(side: ComparedSide): readonly PartedText[] {
+function partedTexts(
+  side: ComparedSide,
+  known: ReadonlySet<string>,
+  shared: ReadonlySet<string>,
+): readonly PartedText[] {
   const { document } = side;
   const parted: PartedText[] = [];
   let text = '';
   let ends: { readonly at: number; readonly record: LosslessNode }[] = [];
   for (const [at, { node }] of document.paragraphs.entries()) {
-    const own = side.read(node, 'base').text;
-    const record = newEnd(node);
+    const own = side.read(node, 'base', shared).text;
+    const record = newEnd(node, known);
     // Only words on both sides make halves: all else is a new paragraph.
     if (own === '' && text !== '' && record) continue;
     text += own;
@@ -66,14 +87,37 @@ function partedTexts(side: ComparedSide): readonly PartedText[] {
   return parted;
 }
 
-const newEnd = (paragraph: LosslessNode): LosslessNode | undefined => {
+function newEnd(paragraph: LosslessNode, known?: ReadonlySet<string>): LosslessNode | undefined {
   const mark = first(first(paragraph, 'pPr'), 'rPr');
-  return mark && elements(mark).find(each => hasLocalName(each, 'ins'));
+  const record = mark && elements(mark).find(each => hasLocalName(each, 'ins'));
+  return record && known?.has(recordKey(record)) ? undefined : record;
+}
+
+const textRecords = (document: WordEditingDocument): ReadonlySet<string> => {
+  const side = new ComparedSide(document, new ObjectSigns());
+  return new Set(
+    document.paragraphs.flatMap(({ node }) =>
+      hasTrackedMarkup(node) ? [...recordKeys(side.compared(node))] : [],
+    ),
+  );
 };
 
+const newEnds = ({ paragraphs }: WordEditingDocument): ReadonlySet<string> =>
+  new Set(
+    paragraphs.flatMap(({ node }) => {
+      const record = newEnd(node);
+      return record ? [recordKey(record)] : [];
+    }),
+  );
+
 /** The place of a caret for one in the text as it was. */
-function offsetIn(side: ComparedSide, paragraph: LosslessNode, at: number): number {
-  const { items } = side.read(paragraph, 'base');
+function offsetIn(
+  side: ComparedSide,
+  paragraph: LosslessNode,
+  at: number,
+  shared: ReadonlySet<string>,
+): number {
+  const { items } = side.read(paragraph, 'base', shared);
   const item = items.find(({ from, to }) => from < to && at <= to);
   return item ? item.item.start + at - item.from : 0;
 }
