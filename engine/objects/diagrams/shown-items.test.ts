@@ -13,7 +13,7 @@ import { shownItems } from './shown-items.ts';
 
 const frame = { width: 6_000_000, height: 4_000_000 };
 
-function opened(outline: readonly string[], family = 'Calibri') {
+function opened(outline: readonly string[], { family = 'Calibri', layout = 'columns' } = {}) {
   const file = wordFile('<w:p/>', {
     'word/_rels/document.xml.rels': relationships({ rId1: ['theme', 'theme.xml'] }),
     'word/theme.xml': themeXml.replaceAll('Calibri', family),
@@ -21,15 +21,24 @@ function opened(outline: readonly string[], family = 'Calibri') {
   const parts = new StagedParts(new OfficePackage(file));
   const owner = 'word/document.xml';
   const items = outline.map(line => ({ level: line.startsWith(' ') ? 1 : 0, text: line.trim() }));
-  const graphic = newDiagram(parts, owner, { layoutId: 'urn:kestro:diagrams:columns', items }, { frame });
+  const graphic = newDiagram(parts, owner, { layoutId: `urn:kestro:diagrams:${layout}`, items }, { frame });
   const diagram = diagramIn(parts, owner, graphic)!;
   const tree = (part: string) => parseXmlText(serialize(parts.read(part)));
-  const shown = () => shownItems(tree(diagram.data), tree(diagram.drawing!), frame, undefined);
+  const shown = () =>
+    shownItems(
+      { data: tree(diagram.data), drawing: tree(diagram.drawing!), layout: tree(diagram.layout!) },
+      frame,
+      undefined,
+    );
   return {
     shown,
     type(before: string, text: string) {
       const { shape } = shown().find(each => each.text?.value === before)!;
       changeDiagram(diagram, { do: 'type', shape, text }, { frame });
+    },
+    fill(shape: string) {
+      const picture = { type: 'picture', imageData: 'iVBORw0KGgo=', imageContentType: 'image/png' } as const;
+      changeDiagram(diagram, { do: 'picture', shape, picture }, { frame });
     },
     outline: () => diagramFacts(tree(diagram.data))!.items.map(({ level, text }) => ' '.repeat(level) + text),
   };
@@ -51,6 +60,18 @@ test('what is typed into a shape goes to the items that it shows', () => {
   }
 });
 
+test('a shape that the layout has for a picture asks for one until it is there', () => {
+  const diagram = opened(['Ann', 'Ben'], { layout: 'pictures' });
+  const open = () => diagram.shown().filter(({ takesPicture }) => takesPicture);
+  const [first, second, ...others] = open();
+  assert.equal(others.length, 0);
+  diagram.fill(first!.shape);
+  assert.deepEqual(
+    open().map(({ shape }) => shape),
+    [second!.shape],
+  );
+});
+
 test('an editor knows the colors and the size of what a shape says', () => {
   const [head, details] = opened(['Head', ' One']).shown();
   assert.deepEqual([head!.text!.color, head!.text!.ground], ['#FFFFFF', '#4472C4']);
@@ -60,7 +81,7 @@ test('an editor knows the colors and the size of what a shape says', () => {
 
 test('wide letters are smaller, so that words stay in their shapes', () => {
   const [usual, wide] = ['Calibri', 'Verdana'].map(
-    family => opened(['Communication', 'Two', 'Three', 'Four', 'Five'], family).shown()[0]!.text!.size,
+    family => opened(['Communication', 'Two', 'Three', 'Four', 'Five'], { family }).shown()[0]!.text!.size,
   );
   assert(wide! < usual! * 0.85);
 });

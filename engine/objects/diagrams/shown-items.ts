@@ -8,6 +8,7 @@ import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import { boxOf, itemBoxes } from '#smartart/model/item-boxes.ts';
+import { picturePlaces } from '#smartart/model/picture-places.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -20,6 +21,8 @@ export interface ShownItem {
   readonly box: Box;
   /** Shapes for pictures have none. */
   readonly text?: ShownText;
+  /** It waits for a picture. */
+  readonly takesPicture?: boolean;
 }
 
 /** With the look of its first letters. */
@@ -44,21 +47,25 @@ interface Size {
 }
 
 /** Back to front. `drawing` is the saved one, and `frame` the size of the diagram in EMU. */
-export const shownItems = (
-  data: XmlNode,
-  drawing: XmlNode,
+export function shownItems(
+  { data, drawing, layout }: { data: XmlNode; drawing: XmlNode; layout: XmlNode | undefined },
   frame: Size,
   theme: XmlNode | undefined,
-): readonly ShownItem[] =>
-  itemBoxes(data, drawing, frame).map(({ item, box, shape }) => {
+): readonly ShownItem[] {
+  const forPictures = layout && picturePlaces(data, layout);
+  return itemBoxes(data, drawing, frame).map(({ item, box, shape }) => {
     const own = boxOf(child(shape, 'txXfrm'), frame) ?? box;
+    const id = attr(shape, 'modelId');
+    const isFilled = child(child(shape, 'spPr'), 'blipFill') !== undefined;
     return {
       item,
-      shape: attr(shape, 'modelId'),
+      shape: id,
       box,
+      ...(forPictures?.has(id) && !isFilled && { takesPicture: true }),
       ...(child(shape, 'txBody') && { text: { box: own, ...readText(shape, theme, frame) } }),
     };
   });
+}
 
 function readText(shape: XmlNode, theme: XmlNode | undefined, { height }: Size): Omit<ShownText, 'box'> {
   const { lines, usual } = textOfShape(shape, theme);

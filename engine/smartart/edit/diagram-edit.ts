@@ -11,6 +11,7 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import {
   addItem,
@@ -30,7 +31,7 @@ import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import type { Box } from '#types/scene.ts';
 import type { Draft } from './draft.ts';
-import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
+import { changeItemLook, fillWithPicture, type ItemLook, scaleItem } from './item-look.ts';
 import { changeDiagramShape, frameOfBox } from './one-shape.ts';
 import { typePlainText } from './type-into-place.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
@@ -51,6 +52,8 @@ export type DiagramEdit =
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
   | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
+  /** Fills a shape, by its id in the drawing. */
+  | { readonly do: 'picture'; readonly shape: string; readonly picture: FillWithPicture }
   | { readonly do: 'scale'; readonly item: string; readonly by: number }
   /** Moves a shape, by its id in the drawing, and makes it larger or smaller. Both boxes count in the same unit. */
   | { readonly do: 'place'; readonly shape: string; readonly from: Box; readonly to: Box }
@@ -79,6 +82,7 @@ const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   down: ofItem,
   branch: { ...ofItem, branch: oneOf(...branches) },
   look: { ...ofItem, look: record(itemLook) },
+  picture: { shape: requireString, picture: fill },
   scale: { ...ofItem, by: requirePositive },
   place: { shape: requireString, from: box, to: box },
   items: { items: outlineItems },
@@ -132,6 +136,9 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
       break;
     case 'look':
       changeItemLook(draft, edit.item, edit.look);
+      break;
+    case 'picture':
+      fillWithPicture(draft, edit.shape, edit.picture);
       break;
     case 'scale':
       scaleItem(draft, edit.item, edit.by);

@@ -4,8 +4,9 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
-import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { FillWithPicture, FormatChange } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
+import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import type { StoredItem } from '#smartart/data/stored-items.ts';
 import { storedShape } from '#smartart/drawing/drawing-part.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -20,6 +21,14 @@ export const changeItemLook = (draft: Draft, item: string, look: ItemLook): void
   changeDiagramShape(draft, placeOf(draft, item), shape =>
     writeFormat(shape, withColorNames(look, usualColorName)),
   );
+
+/** `place` is the id that the shape has in the drawing. */
+export function fillWithPicture(draft: Draft, place: string, fill: FillWithPicture): void {
+  const { parts, data } = draft.diagram;
+  const [folder] = data.split('/');
+  const picture = pictureRegister(parts, data, `${folder}/media/`);
+  changeDiagramShape(draft, place, shape => writeFormat(shape, { fill }, { picture }));
+}
 
 /** Makes the shape so many times as large as it is, in its middle. */
 export function scaleItem(draft: Draft, item: string, by: number): void {

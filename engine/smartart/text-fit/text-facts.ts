@@ -9,6 +9,7 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { picturePlaces } from '#smartart/model/picture-places.ts';
 import { type ContentPoint, paragraphsOf, readModel } from '#smartart/model/read-model.ts';
 
 type Side = 'left' | 'top' | 'right' | 'bottom';
@@ -35,16 +36,18 @@ const sides: Readonly<Record<string, Side>> = {
 
 /** By the model ids that shapes of the drawing have. */
 export function textFacts(data: XmlNode, layout: XmlNode): ReadonlyMap<string, TextFacts> {
-  const byName = new Map(descendants(layout, 'layoutNode').map(node => [attr(node, 'name'), node]));
+  const byName = new Map(
+    descendants(layout, 'layoutNode').map(node => [attr(node, 'name'), marginsIn(child(node, 'constrLst'))]),
+  );
+  const forPictures = picturePlaces(data, layout);
   const shown = readModel(data)?.shown;
   const points = descendants(data, 'pt').filter(point => attr(point, 'type') === 'pres');
   return new Map(
     points.map(point => {
       const id = attr(point, 'modelId');
       const set = child(point, 'prSet');
-      const node = byName.get(attr(set, 'presName'));
-      const margins = marginsIn(child(node, 'constrLst'));
-      const takesPicture = booleanAttr(child(node, 'shape'), 'blipPhldr') === true;
+      const margins = byName.get(attr(set, 'presName'));
+      const takesPicture = forPictures.has(id);
       const items = shown?.get(id) ?? [];
       const item = items[0]?.id ?? attrIfAny(set, 'presAssocID');
       return [id, { item, margins, isSized: isSized(items), prompt: promptOf(items), takesPicture }];

@@ -2,6 +2,7 @@
 
 import type { ShownItem, ShownText } from '#objects/diagrams/shown-items.ts';
 import { writeClipboard } from '#pages/shared/clipboard/clipboard.ts';
+import { choosePicture, pictureFillOf } from '#pages/shared/objects/commands/fill-commands.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { InnerText } from '#pages/shared/objects/place/inner-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -18,6 +19,7 @@ export class DiagramDesk {
   readonly #moved: () => void;
   #inner: InnerObjects | undefined;
   #written: string | undefined;
+  #isAsking = false;
   /** `shape` is the one that was clicked, where several show the item. */
   #chosen:
     | { readonly diagram: string; readonly item: string; readonly shape?: string | undefined }
@@ -71,8 +73,10 @@ export class DiagramDesk {
       if (!found) {
         if (!isDiagram()) pick(at);
         else this.#leave();
-      } else if (found.shape !== this.#shownItem()?.shape || !inner.type?.())
+      } else if (found.shape !== this.#shownItem()?.shape || !inner.type?.()) {
         this.choose(found.item, found.shape);
+        if (found.takesPicture) this.host.do?.(this.#askPicture(found.shape));
+      }
     };
     inner.point = async at => {
       if (!isDiagram()) await point?.(at);
@@ -89,18 +93,35 @@ export class DiagramDesk {
       if (item) this.#place(item, to);
       else place?.(to);
     };
-    inner.prompts = () =>
-      this.#shown().flatMap(({ text }) => {
-        if (text?.value !== '') return [];
-        const { size, value: _, ...room } = text;
-        return [{ value: tr('[Text]'), size, room }];
+    inner.prompts = () => {
+      const shown = this.#shown();
+      const usual = shown.find(({ text }) => text)?.text;
+      return shown.flatMap(({ text, box, takesPicture }) => {
+        const asking = text ?? (takesPicture && usual ? { ...usual, value: '', box } : undefined);
+        if (asking?.value !== '') return [];
+        const { size, value: _, ...room } = asking;
+        return [{ value: text ? tr('[Text]') : tr('[Picture]'), size, room }];
       });
+    };
     inner.remove = () => isDiagram() && this.removeItem(this.#shownItem()?.item);
     inner.open = () => {
       if (!isDiagram()) open?.();
-      else if (!inner.type?.()) this.write();
+      else if (!inner.type?.() && !this.#shownItem()?.takesPicture) this.write();
     };
     return inner;
+  }
+
+  /** A second click may come before the first one's question. */
+  async #askPicture(shape: string): Promise<void> {
+    if (this.#isAsking || this.host.readOnly) return;
+    this.#isAsking = true;
+    try {
+      await choosePicture(async picture =>
+        this.edit(tr('Picture Fill'), { do: 'picture', shape, picture: await pictureFillOf(picture) }),
+      );
+    } finally {
+      this.#isAsking = false;
+    }
   }
 
   /** Whether a shape is there. */

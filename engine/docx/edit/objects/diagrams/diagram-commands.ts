@@ -95,8 +95,11 @@ export function diagramItems(
   const frame = { width: emu(width), height: emu(height) };
   const theme = source.related(source.related('', 'officeDocument') ?? '', 'theme');
   return shownItems(
-    source.xml(diagram.data),
-    source.xml(diagram.drawing),
+    {
+      data: source.xml(diagram.data),
+      drawing: source.xml(diagram.drawing),
+      layout: diagram.layout === undefined ? undefined : source.xml(diagram.layout),
+    },
     frame,
     theme && source.has(theme) ? source.xml(theme) : undefined,
   );

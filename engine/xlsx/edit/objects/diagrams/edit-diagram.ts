@@ -5,7 +5,7 @@ import { type ShownItem, shownItems } from '#objects/diagrams/shown-items.ts';
 import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
-import { diagramIn } from '#smartart/edit/stored-diagram.ts';
+import { diagramIn, type StoredDiagram } from '#smartart/edit/stored-diagram.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -41,14 +41,14 @@ function partsOfDiagram(
   { package: source }: Workbook,
   sheet: { readonly part: string },
   id: string,
-): { readonly data: string; readonly drawing?: string | undefined } | undefined {
+): Pick<StoredDiagram, 'data' | 'drawing' | 'layout'> | undefined {
   const home = source.has(sheet.part) ? source.related(sheet.part, 'drawing') : undefined;
   if (!home || !source.has(home)) return undefined;
   const find = () => {
     const parts = new WorkbookParts(source);
     const [anchor] = anchorsOf(first(parts.read(home))!, new Set([id]));
-    const { data, drawing } = (anchor && diagramIn(parts, home, anchor)) ?? {};
-    return data === undefined ? undefined : { data, drawing };
+    const { data, drawing, layout } = (anchor && diagramIn(parts, home, anchor)) ?? {};
+    return data === undefined ? undefined : { data, drawing, layout };
   };
   return source.derived(home, `diagram ${id}`, find, [relationshipsPart(home)]);
 }
@@ -71,13 +71,16 @@ export function itemsOfDiagram(
   sheet: { readonly part: string },
   { id, box }: PlacedDiagram,
 ): readonly ShownItem[] {
-  const { data, drawing } = partsOfDiagram(book, sheet, id) ?? {};
+  const { data, drawing, layout } = partsOfDiagram(book, sheet, id) ?? {};
   if (data === undefined || drawing === undefined) return [];
   const { package: source } = book;
   const theme = source.related(book.part, 'theme');
   return shownItems(
-    source.xml(data),
-    source.xml(drawing),
+    {
+      data: source.xml(data),
+      drawing: source.xml(drawing),
+      layout: layout === undefined ? undefined : source.xml(layout),
+    },
     sizeOf(box),
     theme && source.has(theme) ? source.xml(theme) : undefined,
   );
