@@ -103,12 +103,15 @@ export function writeSources(root: LosslessNode, sources: readonly SeriesSource[
   const numbers = walk(plotOf(root)!, 'ser');
   let free = Math.max(-1, ...numbers.map(series => numberIn(series, 'idx'))) + 1;
   let { group } = stored[0] ?? last;
+  // Where all stay in their order, the numbers of hidden series go on telling between which of them these belong.
+  const staysInOrder = sources.every(({ from }, at) => (from ?? -1) > (at > 0 ? sources[at - 1]!.from! : -1));
   for (const [order, source] of sources.entries()) {
     const known = source.from === undefined ? undefined : stored[source.from];
     group = known?.group ?? group;
     const series = known?.series ?? create(sameNamespace(group, 'ser'), {}, [number(group, 'idx', free++)]);
     if (!known) setChild(series, number(group, 'order', order));
-    else if (numberIn(series, 'order') !== order) setChild(series, number(group, 'order', order));
+    else if (!staysInOrder && numberIn(series, 'order') !== order)
+      setChild(series, number(group, 'order', order));
     if (!known) insertSeries(group, series);
     writeSource(series, localName(group), source);
   }

@@ -418,6 +418,19 @@ test('a hidden series follows the range of its chart, and is never there twice',
   assert.equal(new Set(numbers('idx')).size, 3);
 });
 
+test('a hidden series comes back between the same ones after the others got other cells', () => {
+  const root = madeChart();
+  const typed = [0, 1].map(from => ({ from, values: '{1,2}', name: `Series ${from}` }));
+  edited({ series: [...typed, { values: '{5}', name: 'Last' }] }, root);
+  edited({ filter: { series: 1, shows: false } }, root);
+  edited({ series: [typed[0]!, { from: 1, values: '{6}', name: 'Last' }] }, root);
+  const { groups } = edited({ filter: { series: 1, shows: true } }, root);
+  assert.deepEqual(
+    groups[0]!.series.map(({ name }) => name),
+    ['Series 0', 'Series 1', 'Last'],
+  );
+});
+
 test('series go back to the look of the style, and points stay apart', () => {
   const blue = { fill: { type: 'solid', color: '#0000ff' } } as const;
   const root = madeChart();
