@@ -22,8 +22,9 @@ interface Wanted {
 export function labelsBeside(sheet: Sheet, row: number, column: number): RangeLabels {
   const signs = signsAround(sheet, column);
   const own: Wanted = { row: signs.ofRow(row, column), column: signs.ofColumn(row, column) };
+  const isNumber = typeof sheet.cells.valueAt(row, column) === 'number';
   let wanted: Wanted = { row: own.row.slice(0, 1), column: own.column.slice(0, 1) };
-  let alike = cellsWith(sheet, signs, { row, column }, wanted);
+  let alike = ofKind(sheet, cellsWith(sheet, signs, { row, column }, wanted), isNumber);
   for (const side of ['row', 'column'] as const) {
     for (const sign of own[side].slice(1)) {
       const left = alike.filter(place => signsOf(signs, place)[side].includes(sign));
@@ -36,7 +37,9 @@ export function labelsBeside(sheet: Sheet, row: number, column: number): RangeLa
     sign => !wanted.row.includes(sign) && !wanted.column.includes(sign),
   );
   return {
-    first: [...rest, ...placeAmong(alike, { row, column })].join(labelSeparator),
+    first: [...rest, ...(isNumber ? [numberMark] : []), ...placeAmong(alike, { row, column })].join(
+      labelSeparator,
+    ),
     last: wanted.row.join(labelSeparator),
     end: wanted.column.join(labelSeparator),
   };
@@ -52,7 +55,9 @@ export function cellWithLabels(sheet: Sheet, range: Range, { first, last, end }:
   const old = { row: range.top, column: range.left };
   const signs = signsAround(sheet, range.left);
   const wanted: Wanted = { row: wordsOf(last), column: wordsOf(end) };
-  const alike = mostAlike(signs, cellsWith(sheet, signs, old, wanted), wordsOf(first));
+  const others = wordsOf(first);
+  const found = ofKind(sheet, cellsWith(sheet, signs, old, wanted), others.includes(numberMark));
+  const alike = mostAlike(signs, found, others);
   if (alike.length > 0) {
     const [, at = '1', count = '1'] = amongOthers.exec(first) ?? [];
     const isSure = alike.length === Number(count);
@@ -63,6 +68,17 @@ export function cellWithLabels(sheet: Sheet, range: Range, { first, last, end }:
     inLine.find(({ column }) => column === old.column) ??
     cellsWith(sheet, signs, old, { ...wanted, row: wanted.row.slice(0, 1) })[0];
   return { range: rangeAt(likely ?? old), isSure: false };
+}
+
+/** Among the signs of a number: words that came beside it since aren't meant. */
+const numberMark = '#number';
+
+/** An error or a word in the number's own place counts where there is no number. */
+function ofKind(sheet: Sheet, places: readonly Place[], isNumber: boolean): readonly Place[] {
+  if (!isNumber) return places;
+  const filled = places.filter(({ row, column }) => sheet.cells.valueAt(row, column) !== null);
+  const numbers = filled.filter(({ row, column }) => typeof sheet.cells.valueAt(row, column) === 'number');
+  return numbers.length > 0 ? numbers : filled;
 }
 
 /** Such as `#2/3` for the second of three. */

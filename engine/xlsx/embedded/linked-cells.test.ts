@@ -102,6 +102,8 @@ test('a single linked cell is told from all others by what stands around it, or 
     ['years before it', years, 'R3C2', 'Plan\nYear Sum\n2024 10\n2025 11\n2026 12', '12'],
     ['its year gone', years, 'R3C2', 'Year Sum\n2025 11\n2027 13', 'in doubt'],
     ['nothing beside it', 'Men Tea\n11 12', 'R2C2', 'Day -\n-\nMen Tea\n11 12', '12'],
+    ['an error in its place', months, 'R2C3', months.replace('12', '#N/A'), '#N/A'],
+    ['its place empty', months, 'R2C3', months.replace('12', '-'), 'in doubt'],
     ['its column gone', months, 'R2C3', 'Who Jan Mar\nAnn 11 13', 'in doubt'],
     ['a group before its own', groups, 'R4C3', `New Rent 1\n- Other 2\n${groups}`, '14'],
     ['its group gone', groups, 'R4C3', 'In Rent 11\n- Other 12', 'in doubt'],
