@@ -1,4 +1,5 @@
 // What a document says of its mail merge: its kind, and the list that it is written to.
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
@@ -25,9 +26,12 @@ const storedKinds = { letters: 'formLetters', directory: 'catalog' } as const;
 
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
-/** Notes the merge in the document's settings; without one, the document is like any other. */
+/**
+ * Notes the merge in the document's settings; without one, the document is like any other. A list in the folder of
+ * `documentPath` is found there also after the folder was moved or copied.
+ */
 export const withMergeSettings =
-  (settings: MergeSettings | undefined): WordCommand =>
+  (settings: MergeSettings | undefined, documentPath: string | null = null): WordCommand =>
   edit => {
     const { parts, document } = edit;
     const main = document.model.part;
@@ -45,7 +49,7 @@ export const withMergeSettings =
     if (!settings) return undefined;
     const prefix = prefixOfRoot(root);
     const says = (name: string, val: string) => create(`${prefix}:${name}`, { [`${prefix}:val`]: val });
-    const target = `file:///${encodeURI(settings.source.replaceAll('\\', '/').replace(/^\//, ''))}`;
+    const target = linkedFileAddress(settings.source, documentPath);
     const id = parts.relateOutside(part, 'mailMergeSource', target);
     const type = /\.(?:csv|tsv|txt)$/i.test(settings.source) ? 'textFile' : 'native';
     const merge = create(`${prefix}:mailMerge`, {}, [

@@ -403,6 +403,15 @@ test('a document keeps who gets no letter, and reads what another program has ke
 
 test('a merged document says whether a record shows, and that it is labels or an envelope', () => {
   const letters = { kind: 'letters', source: '/a.csv' } as const;
+  const named = new WordEditorSession(parseDocx(wordFile(p(t('a')))));
+  for (const [folder, address] of [
+    ['/lists', 'My%20people.csv'],
+    ['/letters', 'file:///lists/My%20people.csv'],
+  ]) {
+    const list = { kind: 'letters', source: '/lists/My people.csv' } as const;
+    named.run('', withMergeSettings(list, `${folder}/Letter.docx`));
+    assert.equal(mergeSettings(named.document.model)?.source, address);
+  }
   const typeOf = (...steps: readonly ((session: WordEditorSession) => unknown)[]) => {
     const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:sectPr/>')));
     for (const step of steps) step(session);

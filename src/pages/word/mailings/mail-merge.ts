@@ -136,7 +136,7 @@ export class MailMerge {
     const leftOut = markedAgain(known, list);
     // The new settings say nothing of a preview: it is noted again with the first record.
     this.#isPreviewed = this.isPreviewed;
-    this.#view.editOnce(tr('Select Recipients'), withMergeSettings(settings));
+    this.#view.editOnce(tr('Select Recipients'), withMergeSettings(settings, this.#view.addressedFrom));
     this.take(list);
     if (leftOut.size > 0) this.choosePeople(this.#records.filter(at => !leftOut.has(at)));
     const told = { count: this.#records.length, name, left: leftOut.size };
