@@ -272,7 +272,7 @@ export class GdiDrawing {
     const angle = (-font.escapement / 10) * (Math.PI / 180);
     const size = this.length(em);
     const [px, py] = mapPoint(this.plane, x, y);
-    this.#drawn = around(this.#drawn, [px, py, px + this.length(width), py + size]);
+    this.#drawn = around(this.#drawn, turnedBounds([px, py], [this.length(width), size], angle));
     const back = align === alignments.center ? width / 2 : align === alignments.right ? width : 0;
     const places = advances ? starts.slice(0, -1).map(start => start - back) : [0];
     const anchor =
@@ -295,8 +295,8 @@ export class GdiDrawing {
       ...(decoration ? [`text-decoration="${decoration}"`] : []),
     ];
     const xs = places.map(place => short(px + place * scale)).join(' ');
-    this.#add(
-      `<text x="${xs}" y="${short(py + down * scale)}" ${style.join(' ')}${anchor}${turned}${this.#clip()} xml:space="preserve">${escaped(symbols ?? text)}</text>`,
+    this.#addClipped(
+      `<text x="${xs}" y="${short(py + down * scale)}" ${style.join(' ')}${anchor}${turned} xml:space="preserve">${escaped(symbols ?? text)}</text>`,
     );
     return width;
   }
@@ -315,9 +315,14 @@ export class GdiDrawing {
       ? ` transform="matrix(${x2 < x1 ? -1 : 1} 0 0 ${y2 < y1 ? -1 : 1} ${short(x2 < x1 ? acrossTwice : 0)} ${short(y2 < y1 ? downTwice : 0)})"`
       : '';
     const shine = opacity < 1 ? ` opacity="${opacity.toFixed(4)}"` : '';
-    this.#add(
-      `<image x="${short(left)}" y="${short(top)}" width="${short(width)}" height="${short(height)}" preserveAspectRatio="none"${transform}${shine}${this.#clip()} xlink:href="${pngDataUri(raster)}"/>`,
+    this.#addClipped(
+      `<image x="${short(left)}" y="${short(top)}" width="${short(width)}" height="${short(height)}" preserveAspectRatio="none"${transform}${shine} xlink:href="${pngDataUri(raster)}"/>`,
     );
+  }
+
+  /** The clip stands around the element, which would turn or mirror one of its own along with itself. */
+  #addClipped(element: string): void {
+    this.#add(this.context.clip ? `<g${this.#clip()}>${element}</g>` : element);
   }
 
   #add(element: string): void {
@@ -330,4 +335,12 @@ export class GdiDrawing {
     const box = [x, y, width, height].map(short).join(' ');
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ${size} viewBox="${box}" preserveAspectRatio="none">${this.#parts.join('')}</svg>`;
   }
+}
+
+/** Around a box that is turned about its first corner. */
+function turnedBounds([x, y]: Point, [width, height]: Point, angle: number): Bounds {
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const across = [0, width * cos, -height * sin, width * cos - height * sin];
+  const down = [0, width * sin, height * cos, width * sin + height * cos];
+  return [x + Math.min(...across), y + Math.min(...down), x + Math.max(...across), y + Math.max(...down)];
 }

@@ -234,6 +234,20 @@ test('text can’t become markup, and records that lie about their size are pass
   assert.match(svg, />&lt;a&amp; &quot;<\/text>$/);
 });
 
+test('the clip of text that runs upwards, as beside the axis of a chart, isn’t turned with it', () => {
+  const font = emfRecord(82, ...longs(1, -10, 0, 900, 900, 400), ...Array.from({ length: 72 }, () => 0));
+  const record = emfRecord(
+    84,
+    ...longs(0, 0, 0, 0, 1, 0, 0, 10, 40, 1, 76, 0, 0, 0, 0, 0, 0),
+    ...words(65, 0),
+  );
+  const svg = drawn(emf(emfRecord(30, ...longs(5, 5, 25, 45)), font, emfRecord(37, ...longs(1)), record))!;
+  assert.match(
+    svg,
+    /<g clip-path="url\(#c1\)"><text [^>]*transform="rotate\(-90 10 40\)"[^>]*>A<\/text><\/g>$/,
+  );
+});
+
 test('signs of symbol fonts, as in older equations, are written as what they show', () => {
   const name = [
     ...words(...[0, 2, 4].map(at => 'Symbol'.charCodeAt(at) | ('Symbol'.charCodeAt(at + 1) << 8))),
