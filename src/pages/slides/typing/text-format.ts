@@ -2,7 +2,7 @@
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideEquations } from '#pages/slides/equations/slide-equations.ts';
-import { type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
+import { innerShape, type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -30,7 +30,10 @@ export interface TextLook {
 
 const fontScaleOf = ({ shape, cell }: TextTarget): number => (cell ? 1 : storedFit(shape).fontScale);
 
-/** A diagram's texts take a look together. All else that is done with texts knows the diagram as one. */
+/**
+ * A diagram's texts take a look together, unless one of its shapes has a frame of its own. All else that is done with texts
+ * knows the diagram as one.
+ */
 const withLooks = ['GROUP', 'DIAGRAM'];
 
 /** Everything that holds text in what is selected on the slide in front; nothing while the text of one shape is open. */
@@ -39,7 +42,9 @@ export const selectedTargets = ({ slide, selection }: SlideRooms): readonly Text
 
 /** What is inside of shapes of these kinds counts, too. */
 function targetsIn(slide: Slide, selection: SlideSelection, open = ['GROUP']): readonly TextTarget[] {
-  const inside = selectedShapes(slide, selection).flatMap(shape =>
+  const inner = open.includes('DIAGRAM') && innerShape(slide, selection);
+  const chosen = inner ? [inner] : selectedShapes(slide, selection);
+  const inside = chosen.flatMap(shape =>
     open.includes(shape.shapeType) ? membersOf(slide, shape) : [shape],
   );
   return inside.flatMap((shape): TextTarget[] => {
