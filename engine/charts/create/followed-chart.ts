@@ -11,6 +11,7 @@ import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { sourcesByNames } from './follow-names.ts';
 import { withoutFile } from './own-references.ts';
 
 /** Where a chart stands in its workbook. */
@@ -57,8 +58,9 @@ export function followChart(
   const own = readSources(root);
   const note = first(noteIn(root));
   // Other programs don't tell which chart it was. Where names are gone from their cells, one that has them all is it.
-  if (!note && own.every(each => names.now(each) === names.kept(each))) return;
-  const found = chartsNamed(attribute(note, 'name')).flatMap(({ sheet, sources }) => {
+  const isInPlace = !note && own.every(each => names.now(each) === names.kept(each));
+  const charts = isInPlace ? [] : chartsNamed(attribute(note, 'name'));
+  const found = charts.flatMap(({ sheet, sources }) => {
     const pairs = seriesPairs(own, sources, names);
     const isSure = note || pairs.every(([each, followed]) => names.now(followed) === names.kept(each));
     return pairs.length === own.length && isSure ? [{ sheet, pairs }] : [];
@@ -66,7 +68,16 @@ export function followChart(
   // A sheet may have another name by now.
   const sheet = attribute(note, 'sheet');
   const followed = found.find(each => each.sheet === sheet) ?? (found.length === 1 ? found[0] : undefined);
-  if (followed) readFrom(root, followed.pairs);
+  if (followed) {
+    readFrom(root, followed.pairs);
+    return;
+  }
+  const moved = sourcesByNames(root, own, cells, plain);
+  if (moved)
+    readFrom(
+      root,
+      own.map((each, at) => [each, moved[at]!]),
+    );
 }
 
 interface SeriesNames {

@@ -45,8 +45,8 @@ function linkedPlan(isNoted = true) {
     ['tx', 'cat', 'val']
       .map(name => walk(walk(first(parts.read(part)), name).at(-1), 'v').map(textContent))
       .join(' ');
-  const updated = () => {
-    const link = toBase64(saveWorkbook(editor.book, editor.saved));
+  const updated = ({ book, saved } = editor) => {
+    const link = toBase64(saveWorkbook(book, saved));
     editEmbeddedChart({ parts, owner, part }, { change: { link } }, {});
     return shown();
   };
@@ -83,4 +83,33 @@ test('a chart that another program linked finds its series again, where one char
   const { run, updated } = linkedPlan(false);
   run({ op: 'insert_lines', axis: 'row', at: 'A3' });
   assert.equal(updated(), 'Cash Jan,Feb,Mar 9,7,4');
+});
+
+test('a linked chart finds its cells by their names where another program saved the workbook without charts', () => {
+  const months = [
+    ['', 'Jan', 'Feb', 'Mar'],
+    ['Result', -1, -2, -3],
+    ['Cash', 9, 7, 4],
+  ];
+  const [heads, result, cash] = months as [unknown[], unknown[], unknown[]];
+  for (const [what, values, expected] of [
+    ['a title above', [['Plan'], ...months], 'Cash Jan,Feb,Mar 9,7,4'],
+    ['a row between', [heads, result, ['Debts', 1, 1, 1], cash], 'Cash Jan,Feb,Mar 9,7,4'],
+    [
+      'a month between',
+      months.map(row => row.toSpliced(2, 0, row[0] ? 8 : 'Jan b')),
+      'Cash Jan,Jan b,Feb,Mar 9,8,7,4',
+    ],
+    ['other names', [heads.with(3, 'March'), result, cash], 'Cash Jan,Feb,March 9,7,4'],
+    ['the first month gone', months.map(row => row.toSpliced(1, 1)), 'Cash Feb,Mar 7,4'],
+    [
+      'months sorted',
+      months.map(([name, jan, feb, mar]) => [name!, feb!, jan!, mar!]),
+      'Cash Feb,Jan,Mar 7,9,4',
+    ],
+  ] as const) {
+    const other = new WorkbookEditor(emptyWorkbook('Plan'));
+    runRecord(other, { op: 'set_cells', at: 'A1', values: values as never });
+    assert.equal(linkedPlan().updated(other), expected, what);
+  }
 });
