@@ -122,7 +122,8 @@ export class SlidePointer {
     const shape = slide.shapes.findLast(
       each => (isEmptyPlaceholder(each) || isPicturePlace(each)) && distanceTo(frameOf(each), point) < 0,
     );
-    if (!shape || shape.rotation || this.#view.readOnly) return undefined;
+    if (!shape || shape.rotation || this.#view.readOnly || this.#isCovered(slide, shape, point))
+      return undefined;
     const [x, y] = [point.x - shape.left, point.y - shape.top];
     const icons = placeInsertIcons(shape, shape.width, shape.height, markScale(this.#view.deck.dimensions));
     const found = icons.find(
@@ -169,10 +170,10 @@ export class SlidePointer {
     return slide.shapes.findLast(shape => isWhole(shape) && this.#distance(shape, point) <= 0);
   }
 
-  /** Whether another shape is painted over an open text there. */
-  #isCovered(slide: Slide, open: SlideShape, point: Point): boolean {
+  /** Whether another shape is painted over that one there. */
+  #isCovered(slide: Slide, below: SlideShape, point: Point): boolean {
     const found = this.#drawnAt(slide, point, 0);
-    const [above, own] = [found && outermost(slide, found), outermost(slide, open)];
+    const [above, own] = [found && outermost(slide, found), outermost(slide, below)];
     return above !== undefined && slide.shapes.indexOf(above) > slide.shapes.indexOf(own);
   }
 
