@@ -5,7 +5,14 @@ import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.t
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { floating, paragraph, run } from '#test-support/documents/small-pages.ts';
+import {
+  floating,
+  paragraph,
+  part,
+  run,
+  section,
+  pagesOf as smallPages,
+} from '#test-support/documents/small-pages.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { pageLines } from './page-lines.ts';
@@ -99,6 +106,43 @@ test('a click in a cell, or in the margin beside it, means its text', () => {
   assert.equal(at(left + 20, 35), textOf(0, 0));
   assert.equal(at(left - 40, 35), textOf(0, 0));
   assert.equal(at(width - right + 40, 35), textOf(1, 3));
+});
+
+test('a click in a cell means its text, also in a table within it, and where a table reaches into the margins', () => {
+  const table = (width: number, height: number, cells: readonly string[]) => {
+    const columns = `<w:tblGrid>${cells.map(() => `<w:gridCol w:w="${width}"/>`).join('')}</w:tblGrid>`;
+    const row = cells.map(each => `<w:tc><w:tcPr><w:tcW w:w="${width}"/></w:tcPr>${each}</w:tc>`).join('');
+    return `<w:tbl>${columns}<w:tr><w:trPr><w:trHeight w:val="${height}"/></w:trPr>${row}</w:tr></w:tbl>`;
+  };
+  const inner = table(1000, 2000, [paragraph('in'), paragraph('side')]);
+  const cells = [paragraph('one'), inner + paragraph('below'), paragraph('three'), paragraph('four')];
+  const pages = pagesOf(paragraph(words) + table(3000, 500, cells));
+  const inCells = pageLines(pages.page(0)).filter(({ cell }) => cell);
+  for (const { cell, placed } of inCells.filter(line => line.placed.paragraph.runs[0]!.text !== 'below'))
+    for (const [x, y] of [
+      [cell!.x + 2, cell!.y + 2],
+      [cell!.x + cell!.width - 2, cell!.y + cell!.height - 2],
+    ] as const)
+      assert.equal(positionAt(pages, 0, { x, y })?.paragraph.address, placed.paragraph.source.address);
+  const { x, y, width } = inCells.at(-1)!.cell!;
+  assert.equal(
+    positionAt(pages, 0, { x: x + width + 5, y: y + 50 })?.paragraph.address,
+    inCells.at(-1)!.placed.paragraph.source.address,
+  );
+});
+
+test('a click on text beside a frame means that text, also in a header', () => {
+  const frame =
+    '<w:framePr w:w="400" w:wrap="around" w:hAnchor="margin" w:vAnchor="page" w:xAlign="right" w:yAlign="top"/>';
+  const header1 = part('hdr', paragraph('7', frame) + paragraph('text'));
+  const reference = '<w:headerReference w:type="default" r:id="header1"/>';
+  const pages = smallPages(paragraph('body'), section(reference), { header1 });
+  const lines = pageLines(pages.page(0)).filter(({ story }) => story);
+  assert.equal(lines.length, 2);
+  for (const { placed, x, y, story } of lines) {
+    const found = positionAt(pages, 0, { x: x + placed.line.x + 2, y: y + 3 }, story);
+    assert.equal(found?.paragraph.address, placed.paragraph.source.address);
+  }
 });
 
 test('a click beside a drop cap means the text there', () => {

@@ -52,18 +52,44 @@ export function positionAt(
   point: Point,
   story?: StoryPlace,
 ): TextPosition | undefined {
-  let nearest: PageLine | undefined;
-  let distance = Number.POSITIVE_INFINITY;
   const lines = pageLines(pages.page(page)).filter(line => isSameStory(line.story, story));
   const meant = besideText(lines, point);
+  const line = lineInBox(lines, point) ?? lineInBox(lines, meant) ?? lineNear(lines, meant);
+  return line && positionOn(line, point, pages.measure);
+}
+
+/** The nearest line of the innermost cell, note or other box that holds a point. */
+function lineInBox(lines: readonly PageLine[], point: Point): PageLine | undefined {
+  const around = lines.filter(line => line.within && isIn(line.within, inPlane(line, point)));
+  const size = ({ within }: PageLine) => within!.width * within!.height;
+  const least = Math.min(...around.map(size));
+  return nearestOf(
+    around.filter(line => size(line) === least),
+    line => distancesTo(line, point).down * 1000 + distancesTo(line, point).across,
+  );
+}
+
+/** The nearest line in no box around the point: the column counts more than the height. */
+const lineNear = (lines: readonly PageLine[], point: Point): PageLine | undefined =>
+  nearestOf(
+    lines.filter(line => !isBeyondOthers(lines, line, point.y)),
+    line => {
+      const { across, down, around } = distancesTo(line, point);
+      return (across + around) * 1000 + down;
+    },
+  );
+
+/** Of two that are as near, the narrower one: it stands in the other's column, as a frame does. */
+function nearestOf(lines: readonly PageLine[], distance: (line: PageLine) => number): PageLine | undefined {
+  let nearest: PageLine | undefined;
+  let least = Number.POSITIVE_INFINITY;
   for (const line of lines) {
-    if (isBeyondOthers(lines, line, meant.y)) continue;
-    const own = distanceTo(line, meant);
-    if (own >= distance) continue;
-    distance = own;
+    const own = distance(line);
+    if (own > least || (own === least && nearest && line.placed.width >= nearest.placed.width)) continue;
+    least = own;
     nearest = line;
   }
-  return nearest && positionOn(nearest, point, pages.measure);
+  return nearest;
 }
 
 /** The place on one line that is nearest to a point of its page: what arrow keys up and down look for. */
@@ -83,19 +109,13 @@ export function hasLettersAt(line: PageLine, point: Point): boolean {
 
 /** The header, footer, note or text box at a point; nothing over the body, whose letters win over a box behind them. */
 export function storyAt(pages: WordPages, page: number, point: Point): StoryPlace | undefined {
-  const isInside = ({ within, ...line }: PageLine) => {
-    const { x, y } = inPlane(line, point);
-    return (
-      within &&
-      x >= within.x &&
-      y >= within.y &&
-      x <= within.x + within.width &&
-      y <= within.y + within.height
-    );
-  };
-  const isHit = (line: PageLine) => (line.story ? isInside(line) : hasLettersAt(line, point));
+  const isHit = (line: PageLine) =>
+    line.story ? line.within && isIn(line.within, inPlane(line, point)) : hasLettersAt(line, point);
   return pageLines(pages.page(page)).findLast(isHit)?.story;
 }
+
+const isIn = (box: Box, { x, y }: Point): boolean =>
+  x >= box.x && y >= box.y && x <= box.x + box.width && y <= box.y + box.height;
 
 export const isSameStory = (one: StoryPlace | undefined, other: StoryPlace | undefined): boolean =>
   one?.kind === other?.kind && one?.address === other?.address;
@@ -107,9 +127,6 @@ export function inPlane({ plane }: Pick<PageLine, 'plane'>, { x, y }: Point): Po
   return { x: ownX, y: ownY };
 }
 
-/** More than any distance on a page. */
-const ownCell = 1e9;
-
 /** Tables may end a little before the text around them does. */
 const tableEdge = 6;
 
@@ -118,8 +135,13 @@ function besideText(lines: readonly PageLine[], { x, y: height }: Point): Point 
   const y = amongLines(lines, height);
   const columns = lines.filter(isFree);
   if (columns.length === 0) return { x, y };
-  const left = columns.reduce((least, line) => Math.min(least, line.x), Number.POSITIVE_INFINITY);
-  const right = columns.reduce((most, line) => Math.max(most, line.x + line.placed.width), left);
+  // Tables may reach into the margins.
+  const row = lines.filter(
+    ({ within, plane }) => !plane && within && within.y <= y && within.y + within.height >= y,
+  );
+  const areas = [...columns, ...row].map(areaOf);
+  const left = Math.min(...areas.map(area => area.x));
+  const right = Math.max(...areas.map(area => area.x + area.width));
   return { x: Math.min(Math.max(x, left + tableEdge), right - tableEdge), y };
 }
 
@@ -159,18 +181,17 @@ function amongLines(lines: readonly PageLine[], height: number): number {
   return top < bottom ? Math.min(Math.max(height, top), bottom) : height;
 }
 
-/** A line in whose cell the point lies comes before all others; then the column counts more than the height. */
-function distanceTo(line: PageLine, point: Point): number {
+/** How far a point lies beside a line's column, above or below the line, and outside of its box. */
+function distancesTo(line: PageLine, point: Point) {
   const { placed, within, x, y } = line;
   const at = inPlane(line, point);
-  const outside = (value: number, from: number, to: number) => Math.max(from - value, value - to, 0);
-  const down = outside(at.y, y, y + placed.line.height);
-  const across = outside(at.x, x, x + placed.width);
-  const around = within
-    ? outside(at.x, within.x, within.x + within.width) + outside(at.y, within.y, within.y + within.height)
-    : 0;
-  const isInside = within !== undefined && around === 0;
-  return isInside ? down - ownCell : across * 1000 + around * 1000 + down;
+  const outside = (value: number, from: number, size: number) =>
+    Math.max(from - value, value - from - size, 0);
+  return {
+    across: outside(at.x, x, placed.width),
+    down: outside(at.y, y, placed.line.height),
+    around: within ? outside(at.x, within.x, within.width) + outside(at.y, within.y, within.height) : 0,
+  };
 }
 
 /** The line that shows a position; nothing while its page isn't laid out, or where the text is hidden. */

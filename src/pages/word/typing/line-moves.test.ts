@@ -37,6 +37,8 @@ test('the arrow keys lead through tables, columns, notes and empty pages from on
     `<w:p><w:pPr>${columns(1)}</w:pPr></w:p>`,
     ...lines,
     `<w:p><w:pPr>${columns(2)}</w:pPr></w:p>`,
+    p('alone'),
+    `<w:p><w:pPr>${columns(2)}</w:pPr></w:p>`,
     '<w:p><w:r><w:br w:type="page"/></w:r></w:p>',
     p('last'),
     columns(1),
@@ -59,6 +61,7 @@ test('the arrow keys lead through tables, columns, notes and empty pages from on
     const [down, up] = [walk(first, 1, goal), walk(last, -1, goal)];
     assert.equal(down.at(-1), last.paragraph.address);
     assert.equal(up.at(-1), first.paragraph.address);
+    assert.ok(down.includes('body/45'), `the line below the columns, from ${goal}`);
     // Every line of the columns, and a line of each row.
     assert.ok(new Set(down).size >= 30 + 40, `${new Set(down).size}`);
     assert.deepEqual(

@@ -48,9 +48,13 @@ function lineAhead(
 ): PageLine | undefined {
   const lines = linesLike(pages.page(page), from);
   const next = lines[lines.indexOf(from) + by];
+  const beside = next && isBeside(from, next) ? next : undefined;
   // At a column's end the text goes on at the other end of the column beside it.
-  if (next && isBeside(from, next) && (next.y - from.y) * by < 0) return next;
-  return nearest(lines, by, by > 0 ? from.y + from.placed.line.height : from.y, goal, from);
+  if (beside && (beside.y - from.y) * by < 0) return beside;
+  const edge = by > 0 ? from.y + from.placed.line.height : from.y;
+  const own = nearest(lines, by, edge, goal, from);
+  // Below the last column, the text may go on in the first one of further columns.
+  return beside && (!own || (own.y - beside.y) * by > 1) ? beside : own;
 }
 
 /** Pages without a line, such as those before a chapter that begins on the right, are passed over. */
