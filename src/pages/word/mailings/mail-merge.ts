@@ -47,6 +47,8 @@ export class MailMerge {
   #isPreviewed: boolean | undefined;
   /** The file of the list, as it was read last. */
   #bytes: Uint8Array | undefined;
+  /** That file wasn't there any more when it was looked for last. */
+  #isGone = false;
   #kind: MergeKind | undefined;
   readonly #pictures: PreviewPictures;
 
@@ -279,6 +281,8 @@ export class MailMerge {
     if (!stored?.source) return;
     const { docId } = this.#view;
     const file = await kestro().request(IPC.readMailMergeSource, { docId, target: stored.source });
+    if (!file) this.#tellGone(before.name);
+    this.#isGone = !file;
     if (!file || (this.#bytes && sameBytes(file.bytes, this.#bytes))) return;
     this.#bytes = file.bytes;
     const [known, shown] = [this.#leftOut(), this.#records[this.#shown]];
@@ -291,6 +295,17 @@ export class MailMerge {
     if (stored.leftOut.size > 0 && leftOut.join() !== known.join())
       this.#view.editOnce(tr('Edit Recipient List'), withPeople(leftOut, stored.query));
     if (lost.length > 0) this.#tellLost(lost.map(at => before.rows[at]!));
+  }
+
+  /** Once, not at each record. */
+  #tellGone(name: string): void {
+    if (this.#isGone) return;
+    this.#view.host.notify(
+      tr(
+        '“{name}” isn’t found any more: letters go by the list as it was read last. Choose it again: Mailings ▸ Select Recipients.',
+        { name },
+      ),
+    );
   }
 
   #tellLost(rows: readonly (readonly string[])[]): void {

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { eventually } from '#test-support/eventually.ts';
@@ -112,6 +112,14 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await page.getByRole('dialog').waitFor();
   await shows('Dear Sir or Madam,Oslo/Oslo![1]');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  // Letters whose list is gone go by what is known of it, and say so.
+  const elsewhere = join(folder, 'Members.xlsx');
+  renameSync(book, elsewhere);
+  await press('Finish & Merge');
+  await page.getByRole('menuitem', { name: /^Edit Individual/ }).click();
+  await page.getByText('“People.xlsx” isn’t found any more').waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  renameSync(elsewhere, book);
   // Labels that are made alike while records show go on showing those, each its own.
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
