@@ -4,7 +4,7 @@ import type { Fill, GradientStop, RelativeRect } from '#drawing/model/paint.ts';
 
 export interface OlderGradient {
   readonly stops: readonly GradientStop[];
-  /** Degrees, against the clock from a gradient that runs down. Below 0 the colors change places. */
+  /** Degrees, against the clock from a gradient that runs down. Below 0 the colors change places, also where one lies in the middle. */
   readonly angle: number;
   /** Where the last color lies between two times the first one: from -100 to 100. */
   readonly focus: number;
@@ -13,10 +13,9 @@ export interface OlderGradient {
 }
 
 export function linearOfOlder({ stops, angle, focus, turns }: OlderGradient): Fill {
-  const gradientStops = focused(stops, focus);
   return {
     type: 'gradient',
-    gradientStops: angle < 0 ? turnedAround(gradientStops) : gradientStops,
+    gradientStops: focused(angle < 0 ? turnedAround(stops) : stops, focus),
     gradientAngle: withinCircle(90 - angle),
     gradientRotateWithShape: turns,
   };

@@ -51,6 +51,24 @@ test('fills are as solid as the file says, and gradients have the colors that it
   ]);
 });
 
+test('at an angle below 0 the colors of a gradient change places, also the one in its middle', () => {
+  const colors = (angle: number, focus: number) => {
+    const stated = properties({ 384: 7, 385: 0x0000ff, 387: 0x00ff00, 395: angle << 16, 396: focus });
+    return fillOf(stated, context, true)
+      ?.gradientStops?.map(({ color }) => (color === '#FF0000' ? 'r' : 'g'))
+      .join('');
+  };
+  const cases: readonly (readonly [number, number, string])[] = [
+    [90, 100, 'rg'],
+    [-90, 100, 'gr'],
+    [90, 50, 'rgr'],
+    [-90, 50, 'grg'],
+    [-135, -50, 'rgr'],
+  ];
+  for (const [angle, focus, expected] of cases)
+    assert.equal(colors(angle, focus), expected, `${angle}°, ${focus}`);
+});
+
 test('gradients stay upright while their object is turned and mirrored, and one turn is the opposite of today’s', () => {
   const look = (angle: number, turned: Partial<ArtShape>, states = 0x0010_0010) => {
     const stated = { 4: 30 << 16, 384: 7, 395: angle << 16, 396: 100, 447: states };
