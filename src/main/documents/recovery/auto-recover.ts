@@ -197,7 +197,12 @@ export class AutoRecover {
   }
 
   async #remove(path: string): Promise<void> {
-    for (const file of filesOf(path)) await rm(file, { force: true }).catch(() => {});
+    try {
+      // The copy comes first: while it is in use, the notes beside it still tell that its work is saved.
+      for (const file of filesOf(path)) await rm(file, { force: true });
+    } catch (error) {
+      console.warn('Could not remove an AutoRecover copy', path, error);
+    }
     await this.#notes.note(path);
   }
 

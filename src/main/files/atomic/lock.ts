@@ -14,29 +14,34 @@ const heartbeatMs = 10_000;
 /** A dead lock is looked at and removed in a moment. */
 const reclaimMs = 25;
 const mostAttempts = 20;
+/** Locks that this program let go of without being able to remove them, as while a network drive was away. */
+const letGo = new Set<string>();
 const noHardLinks = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EXDEV', 'EMLINK', 'EINVAL']);
 
-/** Takes the lock of `target` and answers its release; where the disk has no hard links, there is no lock. */
+/** Takes the lock of `target` and answers its release, which never fails; where the disk has no hard links, there is no lock. */
 export async function lockDestination(target: string): Promise<() => Promise<void>> {
   const lock = lockPath(target);
   const owner = ownerPath(target);
   const record = newOwnerRecord();
+  // What stays behind goes with the next sweep.
+  const removeOwner = () => rm(owner, { force: true }).catch(() => {});
+  let identity: FileIdentity | undefined;
   try {
     await writeFile(owner, record, { flag: 'wx', mode: 0o600 });
-    if (!(await linkLock(owner, lock))) return () => rm(owner, { force: true });
+    identity = await lstatOrNone(owner);
+    if (!(await linkLock(owner, lock))) return removeOwner;
   } catch (error) {
-    await rm(owner, { force: true });
+    await removeOwner();
     throw error;
   }
-  const identity = await lstatOrNone(owner);
   const heartbeat = setInterval(
     () => identity && touchOwnedLock(lock, identity, record),
     heartbeatMs,
   ).unref();
   return async () => {
     clearInterval(heartbeat);
-    if (identity) await removeOwnedLock(lock, identity, record);
-    await rm(owner, { force: true });
+    if (identity && !(await removeOwnedLock(lock, identity, record))) letGo.add(record);
+    await removeOwner();
   };
 }
 
@@ -77,19 +82,21 @@ async function touchOwnedLock(lock: string, identity: FileIdentity, record: stri
   }
 }
 
-/** Removes the lock only while it is this very file and, where given, holds this record. */
-async function removeOwnedLock(lock: string, identity: FileIdentity, record?: string): Promise<void> {
+/** Removes the lock only while it is this very file and, where given, holds this record. False where it may still be there. */
+async function removeOwnedLock(lock: string, identity: FileIdentity, record?: string): Promise<boolean> {
   try {
     const file = await open(lock, 'r');
     try {
-      if (!sameFile(await identityOf(file), identity)) return;
-      if (record !== undefined && (await file.readFile('utf8')) !== record) return;
+      if (!sameFile(await identityOf(file), identity)) return true;
+      if (record !== undefined && (await file.readFile('utf8')) !== record) return true;
     } finally {
       await file.close();
     }
     await rm(lock);
+    return true;
   } catch {
-    // Someone else removed it.
+    // Someone else removed it, or its folder is away and comes back with it.
+    return false;
   }
 }
 
@@ -109,7 +116,7 @@ async function reclaim(lock: string): Promise<'removed' | 'held' | 'reclaimed'> 
     if (!found) return 'removed';
     const text = await readText(lock);
     const owner = text === undefined ? undefined : parseOwner(text);
-    const gone = owner ? isOwnerGone(owner) : false;
+    const gone = owner ? letGo.has(text!) || isOwnerGone(owner) : false;
     if (!gone && !(await isAbandoned(lock, Number(found.mtimeMs)))) return 'held';
     await removeOwnedLock(lock, found, text);
     return (await lstatOrNone(lock)) ? 'held' : 'removed';

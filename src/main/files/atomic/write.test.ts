@@ -233,6 +233,18 @@ test('a living writer keeps others out; a dead one is swept away with all it lef
   }
 });
 
+test('a folder that was away during a write is written again as soon as it is back', async () => {
+  const dir = folder();
+  const path = join(dir, 'a.txt');
+  writeFileSync(path, 'old');
+  const away = `${dir} away`;
+  await failure(writeAtomically(path, 'new', { beforeCommit: async () => renameSync(dir, away) }));
+  renameSync(away, dir);
+  assert.equal(readFileSync(path, 'utf8'), 'old');
+  await writeAtomically(path, 'newer');
+  assert.equal(readFileSync(path, 'utf8'), 'newer');
+});
+
 test('the sweep takes what nobody can still be writing', async () => {
   const dir = folder();
   const ended = Number(execFileSync(process.execPath, ['-p', 'process.pid']));

@@ -136,7 +136,7 @@ async function replaceFile(
     await commit(temporary, path, held, options.overwrite !== false);
     progress.committed = true;
     await syncDirectory(dirname(path));
-    const installed = await statOrNone(path);
+    const installed = await statOrNone(path).catch(() => undefined);
     if (installed) rememberCommitted(installed);
     if (progress.backup) await keepBackup(progress.backup, options);
     delete progress.backup;
@@ -168,7 +168,8 @@ async function commit(
     }
     return putInPlace(temporary, path, undefined);
   }
-  await rm(temporary);
+  // The file is there, whatever becomes of its other name.
+  await rm(temporary).catch(() => {});
 }
 
 async function keepRights(temporary: string, held: HeldFile): Promise<void> {
