@@ -14,6 +14,7 @@ import { codePageOf, type DecodedText, decodeText } from '#xlsx/text-files/encod
 import { proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
 import { guessSeparators } from '#xlsx/text-files/number-signs.ts';
 import { codeColumns, delimiterOf } from '#xlsx/text-files/records.ts';
+import { readSeparatorLine } from '#xlsx/text-files/separator-line.ts';
 import { firstCuts, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
 interface ReadText extends DecodedText {
@@ -33,8 +34,9 @@ export async function openImport(view: SheetRooms): Promise<void> {
 const shownLines = 50;
 const shownCharacters = 100_000;
 
-function proposed(text: string): TextCuts {
-  const delimiters = delimiterOf(text);
+function proposed(whole: string): TextCuts {
+  const { delimiter, rows: text } = readSeparatorLine(whole);
+  const delimiters = delimiter ?? delimiterOf(text);
   const places = proposeFixedWidthBreaks(text).join(', ');
   const fixed = delimiters === '' && places !== '';
   const cuts = { ...firstCuts, delimiters: delimiters || ',', places, fixed };
@@ -47,7 +49,8 @@ const judgedCharacters = 2_000_000;
 const judgedRecords = 5000;
 
 /** Columns of codes such as 007 are proposed as texts, and dates in the order that they leave no doubt about. */
-function withFormats(text: string, cuts: TextCuts): TextCuts {
+function withFormats(whole: string, cuts: TextCuts): TextCuts {
+  const text = readSeparatorLine(whole).rows;
   const records = cutText(text.slice(0, judgedCharacters), splitOptions(cuts));
   const codes = codeColumns(records);
   const dates = guessDates(records.slice(0, judgedRecords));
@@ -61,7 +64,7 @@ function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file
   const { text, name, path, encoding } = file;
   const [cuts, setCuts] = useState(() => proposed(text));
   const [place, setPlace] = useState('here');
-  const [start, setStart] = useState('1');
+  const [start, setStart] = useState(readSeparatorLine(text).line ? '2' : '1');
   const firstLine = Math.max(1, Math.trunc(Number(start)) || 1);
   const rows = useMemo(
     () =>
