@@ -15,7 +15,16 @@ export interface TextPlace {
   readonly paragraph: number;
   /** Counts code units of the paragraph's text. */
   readonly offset: number;
+  /** Where a line broke, the place is its end instead of the next line's beginning. */
+  readonly atLineEnd?: true;
 }
+
+/** The place alone, without what else is known of a hit. */
+export const plainPlace = ({ paragraph, offset, atLineEnd }: TextPlace): TextPlace => ({
+  paragraph,
+  offset,
+  ...(atLineEnd && { atLineEnd }),
+});
 
 export interface HitPlace extends TextPlace {
   /** The run that holds the character there; nothing in an empty paragraph. */
@@ -37,26 +46,27 @@ export function placeAt(layout: TextLayout, [x, y]: Point, measure: TextMeasurer
   const { bend, lines } = layout;
   if (bend && lines.length > 0) {
     const { line, at } = straightened(lines, bend, [x, y]);
-    return placeOnLine(line, ...at, measure);
+    return placeOnLine(layout, line, ...at, measure);
   }
   const inverse = invert(layout.plane);
   if (!inverse || lines.length === 0) return undefined;
   const [along, across] = mapPoint(inverse, x, y);
-  return placeOnLine(nearestLine(layout.lines, along, across), along, across, measure);
+  return placeOnLine(layout, nearestLine(lines, along, across), along, across, measure);
 }
 
-/** Lines of other columns lie beside the nearest one, so that the distance counts in both directions. */
+/** The nearest line of the column at the point, which may end far above it. */
 function nearestLine(lines: readonly PlacedLine[], along: number, across: number): PlacedLine {
-  const away = ({ line, x, y }: PlacedLine): number => {
-    const down = Math.max(0, y - across, across - y - line.height);
-    const aside = Math.max(0, x + line.x - along, along - x - line.x - line.width);
-    return down * 1e6 + aside;
-  };
-  return lines.reduce((best, line) => (away(line) < away(best) ? line : best));
+  const lefts = lines.map(({ x }) => x);
+  const column = Math.max(Math.min(...lefts), ...lefts.filter(x => x <= along));
+  const away = ({ line, y }: PlacedLine): number => Math.max(0, y - across, across - y - line.height);
+  return lines
+    .filter(({ x }) => x === column)
+    .reduce((best, line) => (away(line) < away(best) ? line : best));
 }
 
 /** The place on a line of the layout that is nearest to a distance along it, as arrow keys need it. */
 export function placeOnLine(
+  layout: TextLayout,
   placed: PlacedLine,
   along: number,
   across: number,
@@ -67,13 +77,26 @@ export function placeOnLine(
   const nearest = stops.reduce((best, stop) =>
     Math.abs(stop.x - along) < Math.abs(best.x - along) ? stop : best,
   );
+  const end = endOfLine(layout, placed);
   const inText = along >= x + line.x && along <= x + line.x + line.width;
   return {
-    paragraph,
-    offset: nearest.offset,
+    ...(nearest.offset < end.offset ? { paragraph, offset: nearest.offset } : end),
     ...(nearest.run !== undefined && { run: nearest.run }),
     isInside: inText && across >= y && across <= y + line.height,
   };
+}
+
+/** The last place on a line: behind its blanks, but in front of a break. */
+export function endOfLine({ lines }: TextLayout, placed: PlacedLine): TextPlace {
+  const { line, paragraph } = placed;
+  const { start, end, pieces } = line;
+  const goesOn = lines[lines.indexOf(placed) + 1]?.paragraph === paragraph;
+  if (!goesOn) return { paragraph, offset: end };
+  const last = pieces.at(-1);
+  const isBroken = last?.span.text[end - 1 - last.span.start] === '\v';
+  return isBroken
+    ? { paragraph, offset: Math.max(start, end - 1) }
+    : { paragraph, offset: end, atLineEnd: true };
 }
 
 interface Stop {
@@ -117,17 +140,9 @@ function distanceTo(piece: LinePiece, offset: number, measure: TextMeasurer): nu
   return whole > 0 ? (part * width) / whole : 0;
 }
 
-/**
- * The caret before the character at a place. Where a line ends without a break, the place belongs to the next line;
- * `atLineEnd` asks for the end of the line before instead, as the End key needs it.
- */
-export function caretAt(
-  layout: TextLayout,
-  place: TextPlace,
-  measure: TextMeasurer,
-  atLineEnd = false,
-): Caret | undefined {
-  const placed = lineOf(layout, place, atLineEnd);
+/** The caret before the character at a place. Where a line ends, that is at the next one's beginning, unless the place says otherwise. */
+export function caretAt(layout: TextLayout, place: TextPlace, measure: TextMeasurer): Caret | undefined {
+  const placed = lineOf(layout, place);
   if (!placed) return undefined;
   const x = alongLine(placed, place.offset, measure);
   const { line, y } = placed;
@@ -141,8 +156,7 @@ export const shownAt = ({ plane, bend }: TextLayout, line: PlacedLine, x: number
 /** The line on which a place's caret stands. */
 export function lineOf(
   { lines }: TextLayout,
-  { paragraph, offset }: TextPlace,
-  atLineEnd = false,
+  { paragraph, offset, atLineEnd }: TextPlace,
 ): PlacedLine | undefined {
   const own = lines.filter(line => line.paragraph === paragraph);
   if (atLineEnd) return own.find(({ line }) => offset <= line.end) ?? own.at(-1);

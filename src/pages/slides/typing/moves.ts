@@ -3,8 +3,8 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { nextWord, wordAround } from '#pages/shared/editor/words.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
-import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
-import { alongLine, lineOf, placeOnLine } from '#text/places/text-places.ts';
+import type { TextLayout } from '#text/model/text-layout.ts';
+import { alongLine, endOfLine, lineOf, placeOnLine, plainPlace } from '#text/places/text-places.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { besideEquation } from './equation-places.ts';
 import type { TextPlace, TextRange } from './text-range.ts';
@@ -45,10 +45,10 @@ export function wordAt(lines: Lines, { paragraph, offset }: TextPlace): TextRang
   };
 }
 
-/** How far along its line the caret stands, where moves up and down aim at. */
+/** How far the caret stands from its column's edge, where moves up and down aim at. */
 export function caretAim(layout: TextLayout, place: TextPlace, measure: TextMeasurer): number {
   const line = lineOf(layout, place);
-  return line ? alongLine(line, place.offset, measure) : 0;
+  return line ? alongLine(line, place.offset, measure) - line.x : 0;
 }
 
 /** The place on the line above or below; at the first and last line the text's own end. */
@@ -62,22 +62,14 @@ export function lineMove(
   const from = lineOf(layout, place);
   const next = from && layout.lines[layout.lines.indexOf(from) + by];
   if (!next) return textEdge(layout, by > 0 ? 'end' : 'start');
-  const { paragraph, offset } = placeOnLine(next, aim, next.y, measure);
-  return { paragraph, offset: Math.min(offset, endOn(layout, next)) };
+  return plainPlace(placeOnLine(layout, next, next.x + aim, next.y, measure));
 }
 
 export function lineEdge(layout: TextLayout, place: TextPlace, edge: 'start' | 'end'): TextPlace {
   const placed = lineOf(layout, place);
   if (!placed) return place;
   const { line, paragraph } = placed;
-  return { paragraph, offset: edge === 'start' ? line.start : endOn(layout, placed) };
-}
-
-/** The last place on a line. Behind the blank or break that ends it, the next one begins. */
-function endOn({ lines }: TextLayout, placed: PlacedLine): number {
-  const { start, end } = placed.line;
-  const goesOn = lines[lines.indexOf(placed) + 1]?.paragraph === placed.paragraph;
-  return goesOn ? Math.max(start, end - 1) : end;
+  return edge === 'start' ? { paragraph, offset: line.start } : endOfLine(layout, placed);
 }
 
 function textEdge({ lines }: TextLayout, edge: 'start' | 'end'): TextPlace {

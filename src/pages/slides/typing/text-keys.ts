@@ -6,7 +6,7 @@ import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
 import { openNextPlaceholder } from './next-placeholder.ts';
-import { caretAt, isCaret, ordered, type TextPlace, wholeText } from './text-range.ts';
+import { caretAt, isCaret, ordered, settled, type TextPlace, wholeText } from './text-range.ts';
 import type { OpenText } from './text-typing.ts';
 
 /** Arrows lead to the side that they show. */
@@ -139,6 +139,7 @@ export class TextKeys {
     const view = this.#view;
     const { text, shapes, cell } = view.selection;
     const range = extends_ && text ? { anchor: text.anchor, focus } : caretAt(focus);
-    view.select({ shapes, ...(cell && { cell }), text: range });
+    const { lines } = view.typing.open!;
+    view.select({ shapes, ...(cell && { cell }), text: settled(lines, range) });
   }
 }

@@ -1,6 +1,6 @@
 // Places in the text of a shape and stretches between them.
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import type { TextPlace } from '#text/places/text-places.ts';
+import { plainPlace, type TextPlace } from '#text/places/text-places.ts';
 import { besideEquation } from './equation-places.ts';
 
 export type { TextPlace } from '#text/places/text-places.ts';
@@ -33,10 +33,19 @@ export const wholeText = (lines: readonly SlideTextLine[]): TextRange => ({
 });
 
 /** The nearest place that the text has: undo and other edits may have shortened it, and none lies in an equation. */
-export function withinText(lines: readonly SlideTextLine[], { paragraph, offset }: TextPlace): TextPlace {
+export function withinText(lines: readonly SlideTextLine[], place: TextPlace): TextPlace {
+  const { paragraph, offset } = place;
   const last = Math.min(paragraph, lines.length - 1);
   const line = lines[last]!;
-  return { paragraph: last, offset: besideEquation(line, Math.min(offset, line.text.length)) };
+  const nearest = besideEquation(line, Math.min(offset, line.text.length));
+  return last === paragraph && nearest === offset ? plainPlace(place) : { paragraph: last, offset: nearest };
+}
+
+/** A caret stands in front of the blank at which its line broke: what is typed behind that goes to the next line. */
+export function settled(lines: readonly SlideTextLine[], range: TextRange): TextRange {
+  const { paragraph, offset, atLineEnd } = range.focus;
+  const isBehindBlank = atLineEnd && /\s/.test(lines[paragraph]!.text[offset - 1] ?? '');
+  return isBehindBlank && isCaret(range) ? caretAt({ paragraph, offset: offset - 1 }) : range;
 }
 
 /** The selected text; line breaks inside paragraphs become line ends too. */

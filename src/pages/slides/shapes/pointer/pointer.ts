@@ -17,6 +17,7 @@ import {
   isBefore,
   isCaret,
   ordered,
+  settled,
   type TextPlace,
   type TextRange,
 } from '#pages/slides/typing/text-range.ts';
@@ -28,7 +29,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import { boundsOf } from '#shapes/place/frames.ts';
-import type { HitPlace } from '#text/places/text-places.ts';
+import { type HitPlace, plainPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { type InsertIcon, markScale, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder, isPicturePlace } from '#viewer/placeholders/visible-shape.ts';
@@ -291,14 +292,17 @@ export class SlidePointer {
     const { open } = view.typing;
     const isSame =
       open?.shape === shape && open.cell?.row === cell?.row && open.cell?.column === cell?.column;
-    const unitAt = ({ paragraph, offset }: TextPlace): TextRange => {
-      if (event.detail === 2 && isSame) return wordAt(lines, { paragraph, offset });
-      if (event.detail < 3) return caretAt({ paragraph, offset });
+    const unitAt = (found: TextPlace): TextRange => {
+      if (event.detail === 2 && isSame) return wordAt(lines, found);
+      if (event.detail < 3) return caretAt(plainPlace(found));
+      const { paragraph } = found;
       const end = lines[paragraph]!.text.length;
       return { anchor: { paragraph, offset: 0 }, focus: { paragraph, offset: end } };
     };
     if (isSame && event.detail === 1 && !event.shiftKey && this.#isSelected(open, place)) {
-      dragText(view, pointer, open, () => view.select({ ...view.selection, text: caretAt(place) }));
+      dragText(view, pointer, open, () =>
+        view.select({ ...view.selection, text: settled(lines, caretAt(place)) }),
+      );
       return true;
     }
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
@@ -310,7 +314,7 @@ export class SlidePointer {
         return true;
       }
     }
-    view.select({ ...selection, text: first });
+    view.select({ ...selection, text: settled(lines, first) });
     const isPlain = event.detail === 1 && !event.shiftKey;
     if (isPlain && view.equations.press(surface.fromSlide(point))) {
       drag(surface.canvas, pointer, {
@@ -329,7 +333,7 @@ export class SlidePointer {
           return;
         }
         const next = textPlaceAt(view, slide, target, to);
-        if (next) view.select({ ...selection, text: joined(first, unitAt(next)) });
+        if (next) view.select({ ...selection, text: settled(lines, joined(first, unitAt(next))) });
       },
       end: () => view.painter.finish(),
     });
