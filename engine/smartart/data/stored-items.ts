@@ -5,6 +5,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import type { NewId } from '#smartart/model/model-ids.ts';
+import { writeOutEquations } from '#text/reading/written-out.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -186,10 +187,17 @@ export function changeText({ point }: StoredItem, change: (body: LosslessNode) =
   const body = textBody(point) ?? addedBody(point);
   const before = textOfBody(body);
   change(body);
+  writeOutFormulas(body);
   const [text, set] = [textOfBody(body), first(point, 'prSet')];
   if (text === before || !set) return;
   if (text === '') setAttribute(set, 'phldr', '1');
   else removeAttribute(set, 'phldr');
+}
+
+/** Diagrams know no equations: other programs refuse them there. Each becomes text like that beside it. */
+function writeOutFormulas(body: LosslessNode): void {
+  for (const paragraph of elements(body, 'p'))
+    writeOutEquations(paragraph, () => first(first(paragraph, 'r'), 'rPr'));
 }
 
 function addedBody(point: LosslessNode): LosslessNode {

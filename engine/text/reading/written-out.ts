@@ -17,15 +17,18 @@ export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
 export const isEquation = (node: LosslessNode): boolean =>
   localName(node) === 'm' && (first(node, 'oMathPara') ?? first(node, 'oMath')) !== undefined;
 
-/** Puts a run of text in place of every equation below a node that may be changed. */
-export function writeOutEquations(node: LosslessNode): void {
+/** Puts a run of text in place of every equation below a node that may be changed; usually it looks as its letters did. */
+export function writeOutEquations(
+  node: LosslessNode,
+  lookOf = (equation: LosslessNode): LosslessNode | undefined => lettersIn(equation)[0],
+): void {
   node.children = node.children.map(each => {
     if (typeof each === 'string') return each;
     if (!isEquation(each)) {
-      writeOutEquations(each);
+      writeOutEquations(each, lookOf);
       return each;
     }
-    const [look] = lettersIn(each);
+    const look = lookOf(each);
     const text = equationText(parseXmlText(serialize(each)));
     return create(sameNamespace(node, 'r'), {}, [
       ...(look ? [cloneTree(look)] : []),

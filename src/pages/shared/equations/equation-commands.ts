@@ -12,6 +12,8 @@ export type EquationPlacement = 'inline' | 'left' | 'center' | 'right';
 /** What the commands ask of an editor. */
 export interface EquationSource {
   readonly readOnly: boolean;
+  /** The caret is in a text that can't hold equations. */
+  readonly isPlainText?: boolean;
   readonly editor: EquationEditor;
   /** Puts a new equation at the caret; without a formula on one line, one that is still to be written. */
   insert(formula?: string): void;
@@ -26,7 +28,7 @@ export interface EquationSource {
 /** `shortcut` puts in a new equation. */
 export const insertEquationCommands = (shortcut?: string): CommandTable<EquationSource> =>
   commandTable(
-    source => ({ source, enabled: !source.readOnly }),
+    source => ({ source, enabled: !source.readOnly && !source.isPlainText }),
     [
       {
         id: 'insert.equation',

@@ -15,6 +15,7 @@ import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
+import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { lookInPlaceOf, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { caretAt, isCaret, ordered, type TextPlace } from '#pages/slides/typing/text-range.ts';
@@ -67,6 +68,14 @@ export class SlideEquations implements EquationHost, EquationSource {
 
   get readOnly(): boolean {
     return this.#view.readOnly || !this.#view.slide;
+  }
+
+  /** Formulas in diagrams are text on one line. */
+  get isPlainText(): boolean {
+    const { slide, typing } = this.#view;
+    return (
+      slide !== undefined && typing.open !== undefined && diagramOf(slide, typing.open.shape) !== undefined
+    );
   }
 
   /** The run whose equation begins at a place, or ends there. */
