@@ -113,6 +113,9 @@ export class Closing {
 
   async #save(doc: DocumentRecord): Promise<CloseAnswer> {
     const answer = await this.#saving.saveDocument(doc);
+    const window = this.#desk.workbench.ownerOf(doc.docId);
+    // Until it has heard of the save, the window doesn't keep a first file among its tabs for the next launch.
+    if (answer === 'saved' && window !== undefined) await this.lastEdits.known([window]);
     if (answer === 'no-editor') {
       await this.#desk.dialogs.message(windowFor(this.#desk, doc), {
         kind: 'warning',

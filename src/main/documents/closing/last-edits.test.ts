@@ -27,3 +27,24 @@ test('a window that closes right behind a command asks about the work that its p
     await page.ask(IPC.edited, { docId, editGeneration: asked + 1, unsaved: false });
   }
 });
+
+test('the application ends after a save only once the window has heard of it, and keeps the tab', async () => {
+  const { page, folder, documents } = here;
+  const made = await page.ask(IPC.newDocument, { kind: 'text' });
+  assert.ok('document' in made);
+  const { docId } = made.document;
+  await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  let save: Promise<unknown> | undefined;
+  let keepsTab = false;
+  page.on(IPC.menuSave, () => {
+    save = page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: new TextEncoder().encode('typed') });
+  });
+  page.on(IPC.editsAsked, async question => {
+    keepsTab = (await save) !== undefined;
+    page.tell(IPC.editsTold, question);
+  });
+  here.dialogs.buttons.push('Save');
+  here.dialogs.saved.push(join(folder, 'first.txt'));
+  assert.ok(await documents.mayQuit());
+  assert.ok(keepsTab);
+});

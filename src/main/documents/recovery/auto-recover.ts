@@ -198,11 +198,13 @@ export class AutoRecover {
 
   async #remove(path: string): Promise<void> {
     try {
-      // The copy comes first: while it is in use, the notes beside it still tell that its work is saved.
-      for (const file of filesOf(path)) await rm(file, { force: true });
+      await rm(path, { force: true });
     } catch (error) {
+      // While it is in use, the notes beside it tell the next launch that its work is saved.
       console.warn('Could not remove an AutoRecover copy', path, error);
+      return;
     }
+    for (const file of filesOf(path)) await rm(file, { force: true }).catch(() => {});
     await this.#notes.note(path);
   }
 

@@ -25,24 +25,24 @@ export async function lockDestination(target: string): Promise<() => Promise<voi
   const record = newOwnerRecord();
   // What stays behind goes with the next sweep.
   const removeOwner = () => rm(owner, { force: true }).catch(() => {});
-  let identity: FileIdentity | undefined;
-  try {
-    await writeFile(owner, record, { flag: 'wx', mode: 0o600 });
-    identity = await lstatOrNone(owner);
-    if (!(await linkLock(owner, lock))) return removeOwner;
-  } catch (error) {
+  const identity = await takeLock(lock, owner, record).catch(async error => {
     await removeOwner();
     throw error;
-  }
-  const heartbeat = setInterval(
-    () => identity && touchOwnedLock(lock, identity, record),
-    heartbeatMs,
-  ).unref();
+  });
+  if (!identity) return removeOwner;
+  const heartbeat = setInterval(() => touchOwnedLock(lock, identity, record), heartbeatMs).unref();
   return async () => {
     clearInterval(heartbeat);
-    if (identity && !(await removeOwnedLock(lock, identity, record))) letGo.add(record);
+    if (!(await removeOwnedLock(lock, identity, record))) letGo.add(record);
     await removeOwner();
   };
+}
+
+/** Once the lock stands, nothing fails any more that could leave it behind. */
+async function takeLock(lock: string, owner: string, record: string): Promise<FileIdentity | undefined> {
+  await writeFile(owner, record, { flag: 'wx', mode: 0o600 });
+  const identity = await lstatOrNone(owner);
+  return identity && (await linkLock(owner, lock)) ? identity : undefined;
 }
 
 /** False where the disk can't link; a lock that a living writer holds fails. */

@@ -293,11 +293,14 @@ export class Workbench {
     }
   }
 
-  /** Settles once the main process knows of all edits that somebody asked for until now, also where an editor is busy. */
+  /**
+   * Settles once the main process knows of all edits that somebody asked for until now, also where an editor is busy, and
+   * of the tabs that the next launch brings back: a save may just have given one its file.
+   */
   async tellEdits(): Promise<void> {
     takeFieldText();
     const ready = this.tabs.state().tabs.filter(tab => tab.phase === 'ready');
-    const settled = Promise.allSettled(ready.map(({ view }) => view.closing?.()));
+    const settled = Promise.allSettled([this.#saves.allIdle(), ...ready.map(({ view }) => view.closing?.())]);
     await Promise.race([settled, sleep(longestWaitMs)]);
     for (const { document } of ready) this.#unsavedWork.tell(document.docId);
   }
