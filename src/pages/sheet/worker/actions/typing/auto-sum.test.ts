@@ -45,6 +45,15 @@ test('sums that are made together reach over gaps in some of the columns or rows
   }
 });
 
+test('sums that are made together leave out another list above', () => {
+  const lists = `${row(2, 1, 2, 3)}${row(3, 10, 20, 30)}${row(5, 2024, 2025)}${row(6, 5, 6)}${row(7, 7, 8)}`;
+  const session = openSession(sheetFile({ One: `<sheetData>${lists}</sheetData>` }));
+  session.select(selectedRange(parseRange('B8:D8') as Range));
+  autoSum(session);
+  const sums = ['B8', 'C8', 'D8'].map(at => session.sheet.cells.get(at)?.formula);
+  assert.deepEqual(sums, ['SUM(B6:B7)', 'SUM(C6:C7)', 'SUM(D6:D7)']);
+});
+
 test('years that name columns or rows are not summed', () => {
   const years = sheetFile({
     One: `<sheetData>${row(1, 2024, 2025, 2026)}${row(2, 1, 2, 3)}${row(3, 10, 20, 30)}${row(6, 2024, 5, 6)}${row(7, 2025, 7, 8)}</sheetData>`,

@@ -137,17 +137,38 @@ function sumsOf(sheet: Sheet, range: Range): readonly Sum[] {
   return sums;
 }
 
-/** Sums side by side belong to one list: a gap in one of its columns or rows doesn't end that one. */
+/**
+ * Sums side by side belong to one list: a gap in one of its columns or rows doesn't end that one, but a line that is blank
+ * in all of them does.
+ */
 function asFarAsOthers(sheet: Sheet, sums: readonly Sum[]): readonly Sum[] {
-  const isAbove = ({ row, area }: Sum) => area.bottom < row;
-  const top = Math.min(...sums.filter(isAbove).map(({ area }) => area.top));
-  const left = Math.min(...sums.filter(sum => !isAbove(sum)).map(({ area }) => area.left));
+  const above = sums.filter(({ row, area }) => area.bottom < row);
+  const before = sums.filter(sum => !above.includes(sum));
+  const top = beginOf(
+    above.map(({ area }) => area.top),
+    above[0]?.row,
+    row => above.every(({ column }) => sheet.cells.valueAt(row, column) === null),
+  );
+  const left = beginOf(
+    before.map(({ area }) => area.left),
+    before[0]?.column,
+    column => before.every(({ row }) => sheet.cells.valueAt(row, column) === null),
+  );
   return sums.map(sum => {
-    const area = { ...sum.area, ...(isAbove(sum) ? { top } : { left }) };
+    const area = { ...sum.area, ...(above.includes(sum) ? { top } : { left }) };
     let hasTexts = false;
     sheet.cells.forEachValue(area, (_row, _column, value) => {
       hasTexts ||= value !== null && typeof value !== 'number';
     });
     return hasTexts ? sum : { ...sum, area };
   });
+}
+
+/** Where the list before the sums begins, from which blank lines may part it: those of another list don't count. */
+function beginOf(begins: readonly number[], end = 1, isBlank: (line: number) => boolean): number {
+  const first = Math.min(...begins);
+  let line = end - 1;
+  while (line > first && isBlank(line)) line--;
+  while (line > first && !isBlank(line - 1)) line--;
+  return Math.min(...begins.filter(begin => begin >= line));
 }
