@@ -141,7 +141,8 @@ function TabName({ name, names }: { readonly name: string; readonly names: reado
 /** What tells a tab from another one of the same name. */
 function TabRemark({ tab: { document } }: { readonly tab: ReadyTab }) {
   const recovered = useStore(useWorkbench().recovered);
-  const isRecovered = recovered.some(({ docId }) => docId === document.docId);
+  // Once it is saved, it is a file like others.
+  const isRecovered = document.filePath === null && recovered.some(({ docId }) => docId === document.docId);
   const remark = isRecovered ? tr('Recovered') : document.readOnly ? tr('Read-Only') : '';
   return remark && <span className="tab-remark">{remark}</span>;
 }
