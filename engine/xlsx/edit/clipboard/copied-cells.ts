@@ -6,7 +6,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import type { RefPart } from '#xlsx/formula/language/reference.ts';
+import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
+import { ownRowToCopies } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
@@ -15,7 +17,7 @@ import { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
-import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CarriedBelongings } from './belongings/belongings.ts';
@@ -146,25 +148,44 @@ function rowsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
   const cells = finished(rearranged(sheet.cells, first, row => sources.get(row) ?? row));
   for (const { from, to, count } of moves)
     sheet.cells.forEachIn({ ...first, top: from, bottom: from + count - 1 }, cell => {
-      if (!leansOnRows(cell)) return;
-      const { formula: _, array: __, uncached: ___, ...result } = cell;
-      cells.set(cellAt(result, cell.row - from + to, cell.column));
+      if (leansOnRows(sheet, cell, first)) {
+        cells.set(cellAt(resultOf(cell), cell.row - from + to, cell.column));
+      }
     });
   // All of these rows are seen.
   const joined = changedSheet(sheet, { cells, hiddenRows: LineMap.empty as LineMap<true> });
   return { sheet: joined, range: { ...first, bottom: next - 1 }, moves };
 }
 
+/** Without the formula. */
+function resultOf({ formula: _, array: __, uncached: ___, ...result }: Cell): Cell {
+  return result;
+}
+
 /** Sums of rows above, say: without those between, only their results are still right. */
-function leansOnRows({ formula, row }: Cell): boolean {
+const leansOnRows = (sheet: Sheet, cell: Cell, copied: Range): boolean =>
+  readsElsewhere(cell, part => part.row !== undefined && !part.absRow && part.row !== cell.row) ||
+  readsTable(sheet, cell, copied);
+
+/** Whether a part of any of the formula's references holds. */
+function readsElsewhere({ formula }: Cell, isOther: (part: RefPart) => boolean): boolean {
   if (formula === undefined) return false;
-  const isOther = (part: RefPart | undefined) => part?.row !== undefined && !part.absRow && part.row !== row;
   try {
-    return lex(formula).references.some(each => isOther(each?.start) || isOther(each?.end));
+    return lex(formula).references.some(each =>
+      [each?.start, each?.end].some(part => part !== undefined && isOther(part)),
+    );
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return false;
     throw error;
   }
+}
+
+/** Whether the formula reads more of its table than the copied cells of its row. */
+function readsTable(sheet: Sheet, { formula, row, column }: Cell, copied: Pick<Range, 'left' | 'right'>) {
+  const table = formula?.includes('[') ? tableAt(sheet, row, column) : undefined;
+  if (formula === undefined || !table) return false;
+  const rest = ownRowToCopies(thisRowStoredFormula(formula, table.name), table, row, copied);
+  return rest?.toLowerCase().includes(`${table.name.toLowerCase()}[`) ?? true;
 }
 
 /** The columns of the areas, one beside the other. */
@@ -176,13 +197,23 @@ function columnsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
   let next = left;
   for (const range of inOrder) {
     const count = range.right - range.left + 1;
-    sheet.cells.forEachIn(range, cell => cells.set(movedAcross(cell, next - range.left)));
+    sheet.cells.forEachIn(range, cell => {
+      const kept = leansOnColumns(sheet, cell) ? resultOf(cell) : cell;
+      cells.set(movedAcross(kept, next - range.left));
+    });
     moves.push({ from: range.left, to: next, count });
     next += count;
   }
   const joined = changedSheet(sheet, { cells, hiddenColumns: LineMap.empty as LineMap<true> });
   return { sheet: joined, range: { top, left, bottom, right: next - 1 }, moves };
 }
+
+/** What is calculated from columns that may not come along, or stand elsewhere then, keeps its result alone. */
+const leansOnColumns = (sheet: Sheet, cell: Cell): boolean =>
+  readsElsewhere(cell, part => part.column !== undefined && !part.absColumn && part.column !== cell.column) ||
+  readsTable(sheet, cell, noColumns);
+
+const noColumns = { left: 0, right: 0 };
 
 function movedAcross(cell: Cell, columns: number): Cell {
   const { array, spilled, ...moved } = cellAt(cell, cell.row, cell.column + columns);

@@ -10,7 +10,6 @@ import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.t
 import { pasteReports } from '#xlsx/edit/pivots/copies/paste-reports.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import {
   cellCount,
@@ -28,7 +27,7 @@ import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
-import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { pastePlaces } from './belongings/paste-places.ts';
 import { pasteTables } from './belongings/paste-tables.ts';
 import { hidingOf } from './between-workbooks/carried-hiding.ts';
@@ -45,6 +44,7 @@ import {
 } from './placement.ts';
 import { cellsLeaveTables } from './references/bring-formulas.ts';
 import { followMoved } from './references/follow-moved.ts';
+import { readingCopies } from './references/own-row.ts';
 import { spanningMerges } from './spanning-merges.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
@@ -85,14 +85,16 @@ export function* pastingCells(
     cellsLeaveTables(editor, move);
     followMoved(editor, move);
   };
+  const inTarget = readingCopies(copied, editor.sheet(ref), area.range);
+  const how = { cut, arrays, keepsMerges, inTarget };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
   if (editor.sheet(ref).protection) {
-    yield* pasteContent(editor, ref, source, placement, { cut, arrays, keepsMerges });
+    yield* pasteContent(editor, ref, source, placement, how);
     follow();
     return area.range;
   }
   yield* pastingBlankLooks(editor, ref, source, range, placement);
-  yield* pasteContent(editor, ref, source, placement, { cut, arrays, keepsMerges });
+  yield* pasteContent(editor, ref, source, placement, how);
   for (const merge of spanning) clearContents(editor, ref, commonRange(merge, area.range)!);
   pasteTables(editor, ref, copied, placement);
   pasteReports(editor, ref, copied, placement);
@@ -137,7 +139,10 @@ function* pasteContent(
   ref: SheetRef,
   source: Sheet,
   { rows, columns }: Placement,
-  how: Pick<Landing, 'cut' | 'arrays'> & { readonly keepsMerges: boolean },
+  how: Pick<Landing, 'cut' | 'arrays'> & {
+    readonly keepsMerges: boolean;
+    readonly inTarget: (cell: Cell) => Cell;
+  },
 ): Paced<void> {
   const sheet = editor.sheet(ref);
   const end = source.cells.rowsEnd;
@@ -150,7 +155,7 @@ function* pasteContent(
       for (let top = down.from; top <= last; top += pauseEvery) {
         const part = { top, left, bottom: Math.min(top + pauseEvery - 1, last), right };
         const landed = cellsIn(source.cells, part).flatMap(cell => {
-          const made = landedCell(namingTable(source, cell), landing);
+          const made = landedCell(how.inTarget(cell), landing);
           return made && !covered.hides(made, cell, made) ? [made] : [];
         });
         if (sheet.protection) assertPlacesEditable(editor, ref, landed);
@@ -205,13 +210,6 @@ function copiedArrays({ cells }: Sheet, copied: Range, cut: boolean): readonly F
     if (array?.dynamic || rangeHolds(copied, bottom, right)) found.push(area);
   });
   return found;
-}
-
-/** Some programs leave out the name of a table in its own cells: elsewhere, the formula needs it. */
-function namingTable(source: Sheet, cell: Cell): Cell {
-  if (!cell.formula?.includes('[')) return cell;
-  const formula = thisRowStoredFormula(cell.formula, tableAt(source, cell.row, cell.column)?.name);
-  return formula === cell.formula ? cell : { ...cell, formula };
 }
 
 /** Nothing for a cell that an array fills by itself. */

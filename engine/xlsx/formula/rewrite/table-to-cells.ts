@@ -3,7 +3,7 @@ import { parseStruct, structuredArea } from '#xlsx/formula/language/structured.t
 import { mapTableReferences } from '#xlsx/formula/language/table-references.ts';
 import { type FormulaToken, joinTokens } from '#xlsx/formula/language/token.ts';
 import { FormulaSyntaxError, tokenize } from '#xlsx/formula/language/tokenize.ts';
-import { columnName, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { columnName, type Range, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 
 export interface FormulaSite {
@@ -28,12 +28,34 @@ export function tableToCells(formula: string, table: Table, site: FormulaSite): 
 
 /** The same only for what the formula reads of its own row: those cells, for a formula that leaves this row. */
 export function ownRowToCells(formula: string, table: Table, row: number): string {
-  const name = table.name.toLowerCase();
-  return mapTableReferences(formula, ({ table: named, specifier }) => {
-    const isIt = named.toLowerCase() === name && parseStruct(named, specifier).items.includes('thisRow');
-    return isIt ? cellsOf(named, specifier, table, { prefix: '', row }) : undefined;
-  });
+  return mapTableReferences(formula, ({ table: named, specifier }) =>
+    isOwnRow(named, specifier, table) ? cellsOf(named, specifier, table, { prefix: '', row }) : undefined,
+  );
 }
+
+/**
+ * The same for a formula that is copied along with those cells: it reads the copies beside it. Nothing where it reads its
+ * row in other columns than the copied ones.
+ */
+export function ownRowToCopies(
+  formula: string,
+  table: Table,
+  row: number,
+  { left, right }: Pick<Range, 'left' | 'right'>,
+): string | undefined {
+  let isComplete = true;
+  const written = mapTableReferences(formula, ({ table: named, specifier }) => {
+    if (!isOwnRow(named, specifier, table)) return undefined;
+    const area = structuredArea(parseStruct(named, specifier), table, row);
+    if (!('top' in area)) return '#REF!';
+    isComplete &&= area.left >= left && area.right <= right;
+    return rangeText(area);
+  });
+  return isComplete ? written : undefined;
+}
+
+const isOwnRow = (named: string, specifier: string, table: Table): boolean =>
+  named.toLowerCase() === table.name.toLowerCase() && parseStruct(named, specifier).items.includes('thisRow');
 
 function cellsOf(named: string, specifier: string, table: Table, { prefix, row = 0 }: FormulaSite): string {
   const reference = parseStruct(named, specifier);

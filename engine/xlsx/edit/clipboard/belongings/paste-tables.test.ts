@@ -10,9 +10,11 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pastingTable } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { setColumnFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
@@ -70,6 +72,29 @@ test('a table that is copied becomes one of its own; among the cells of another 
   assert.deepEqual([valueAt(1, 'C7'), valueAt(1, 'C2'), valueAt(2, 'A1')], [20, 4, 14]);
   paste('A1:C3', 1, 'B7', false);
   assert.equal(tables()[0]!.length, 2);
+});
+
+test('copied rows of a table calculate from their own cells', () => {
+  const { editor, paste } = withStock();
+  const shown = (sheet: number, range: string) => {
+    const found: unknown[] = [];
+    editor.sheet(sheet).cells.forEachIn(parseRange(range), ({ value }) => found.push(value));
+    return found;
+  };
+  paste('A3:C3', 2, 'B2', false);
+  setInput(editor, 2, 2, 3, '7');
+  assert.deepEqual(shown(2, 'B2:D2'), ['ink', 7, 14]);
+  const columns = ['A2:A3', 'C2:C3'].map(range => parseRange(range));
+  pasteCells(editor, 2, parseRange('B6'), copiedCells(editor.book, editor.book.sheets[0], columns));
+  assert.deepEqual(shown(2, 'B6:C7'), ['pen', 4, 'ink', 10], 'or keep results that can’t follow');
+  setInput(editor, 1, 2, 5, '=B2+1');
+  const beside = ['A2', 'E2'].map(range => parseRange(range));
+  pasteCells(editor, 2, parseRange('B9'), copiedCells(editor.book, editor.book.sheets[0], beside));
+  assert.deepEqual(shown(2, 'B9:C9'), ['pen', 3]);
+  const place = tableFilter(editor.book, editor.sheet(1).tables[0])!;
+  setColumnFilter(editor, 1, place, 0, { kind: 'values', texts: ['ink'], blanks: false, dates: [] });
+  paste('A1:C3', 2, 'B12', false);
+  assert.deepEqual(shown(2, 'B13:D13'), ['ink', 5, 10], 'also where a filter left out others');
 });
 
 test('a copy of a table that an XML file fills is an ordinary table', () => {

@@ -21,6 +21,7 @@ import {
   placementIn,
   turnedPlacementIn,
 } from '#xlsx/edit/clipboard/placement.ts';
+import { readingCopies } from '#xlsx/edit/clipboard/references/own-row.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -195,6 +196,7 @@ function* pasteParts(
   const count = rows * columns * share;
   refuseTooManyCells(count);
   const ownOf = holdsValues(part) ? (cell: Cell) => cell : withoutResults(source.cells, range);
+  const inTarget = readingCopies(copied, sheet, area.range);
   let done = 0;
   for (let top = 0; top < rows; top += tall) {
     for (let left = 0; left < columns; left += wide) {
@@ -202,7 +204,7 @@ function* pasteParts(
         for (let column = used.left; column <= used.right; column++) {
           const [y, x] = [row - range.top, column - range.left];
           const [down, across] = transpose ? [x, y] : [y, x];
-          const cell = ownOf(source.cells.at(row, column) ?? blankCell(source, row, column));
+          const cell = ownOf(inTarget(source.cells.at(row, column) ?? blankCell(source, row, column)));
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
