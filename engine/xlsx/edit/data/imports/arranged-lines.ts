@@ -1,6 +1,7 @@
 // Which line of a text that is read again goes into which row. A bank lists its newest payments first, and somebody has
 // sorted the sheet: what was written beside a line must not stand beside another one afterwards.
 import type { CellValue } from '#xlsx/model/cell.ts';
+import { keyColumn } from './key-column.ts';
 
 type Line = readonly CellValue[];
 
@@ -52,7 +53,17 @@ function foundAgain(
   const isImported = (row: number) => !isOwn(row);
   pairEqualLines(pairs, rows, lines, isImported);
   pairEqualLines(pairs, rows, lines, isOwn);
-  pairByWords(pairs, rows, lines, isImported);
+  const key = keyColumn(
+    rows.filter((_, row) => isImported(row) && !isEmpty(rows[row])),
+    lines,
+  );
+  if (key) {
+    pairAlike(pairs, rows, lines, isImported, line => String(line[key.at] ?? ''));
+    const allElse = (line: Line) => lineText(line.filter((_, at) => at !== key.at));
+    if (key.isNumbered) return pairAlike(pairs, rows, lines, isImported, allElse).found;
+  }
+  // Numbers change; a line is still known by texts that no other one has.
+  pairAlike(pairs, rows, lines, isImported, wordsOf);
   pairNeighbors(pairs, rows, lines, isImported);
   return pairs.found;
 }
@@ -83,13 +94,20 @@ function pairEqualLines(pairs: Pairs, rows: readonly Line[], lines: readonly Lin
   }
 }
 
-/** Numbers change; a line is still known by texts that no other one has. */
-function pairByWords(pairs: Pairs, rows: readonly Line[], lines: readonly Line[], isAsked: IsAsked): void {
-  const places = placesBy(lines, wordsOf, pairs.isLineFree);
-  for (const [words, earlier] of placesBy(rows, wordsOf, row => pairs.isRowFree(row) && isAsked(row))) {
-    const now = places.get(words) ?? [];
-    if (words !== '' && earlier.length === 1 && now.length === 1) pairs.add(earlier[0], now[0]);
+/** Those that have the same key, which no other one has. */
+function pairAlike(
+  pairs: Pairs,
+  rows: readonly Line[],
+  lines: readonly Line[],
+  isAsked: IsAsked,
+  keyOf: (line: Line) => string,
+): Pairs {
+  const places = placesBy(lines, keyOf, pairs.isLineFree);
+  for (const [key, earlier] of placesBy(rows, keyOf, row => pairs.isRowFree(row) && isAsked(row))) {
+    const now = places.get(key) ?? [];
+    if (key !== '' && earlier.length === 1 && now.length === 1) pairs.add(earlier[0], now[0]);
   }
+  return pairs;
 }
 
 /** Between two lines that are still neighbors of theirs, others were only changed. */

@@ -152,12 +152,16 @@ function inKnownOrder(
 }
 
 /** Nothing where the first line looks like all others. */
-function headersIn(cells: CellGrid, { top, left, right }: Range): readonly string[] {
+function headersIn(cells: CellGrid, { top, left, right, bottom }: Range): readonly string[] {
   const valuesIn = (row: number) =>
     Array.from({ length: right - left + 1 }, (_, at) => cells.valueAt(row, left + at) ?? '');
   const isText = (value: CellValue) => typeof value === 'string';
+  const isEmpty = (row: number) => valuesIn(row).every(value => value === '');
   const names = valuesIn(top);
-  return names.every(isText) && !valuesIn(top + 1).every(isText) ? names.map(name => name.trim()) : [];
+  // A line that is gone leaves its row to what was written beside it.
+  let next = top + 1;
+  while (next < bottom && isEmpty(next)) next++;
+  return names.every(isText) && !valuesIn(next).every(isText) ? names.map(name => name.trim()) : [];
 }
 
 /** Lines would come in the place of their rows, and no longer count. */
