@@ -40,8 +40,11 @@ export function lineOffsets({ line, paragraph }: PlacedLine): OffsetRange {
   return { from, to: line.manualBreak ? Math.max(from, to - 1) : to };
 }
 
-/** How far from the column's left edge the caret stands in front of the character at an offset of this line. */
-export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasurer): number {
+/**
+ * How far from the column's left edge the caret stands in front of the character at an offset of this line, or, if it
+ * `isBehind`, right behind the one before. Those lie apart where the text changes its direction.
+ */
+export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasurer, isBehind = false): number {
   const { line } = placed;
   let x: number | undefined;
   for (const piece of line.runs) {
@@ -54,36 +57,62 @@ export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasure
     if (offset < range.from) break;
     const before = offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure);
     x = piece.rtl ? piece.x + piece.width - before : piece.x + before;
-    if (offset < range.to) break;
+    if (offset < range.to || (isBehind && offset === range.to && range.to > range.from)) return x;
   }
-  return x ?? emptyLineX(placed);
+  return (
+    (!isBehind && offset >= lineOffsets(placed).to ? mixedEdges(placed)?.end : x) ?? x ?? emptyLineX(placed)
+  );
+}
+
+/** Where a line with text of both directions begins and ends for who reads it; nothing for other lines. */
+function mixedEdges({
+  line,
+  paragraph,
+}: PlacedLine): { readonly start: number; readonly end: number } | undefined {
+  const pieces = line.runs.filter(pieceOffsets);
+  if (new Set(pieces.map(({ rtl = false }) => rtl)).size < 2) return undefined;
+  const left = Math.min(...pieces.map(({ x }) => x));
+  const right = Math.max(...pieces.map(({ x, width }) => x + width));
+  return paragraph.style.bidi ? { start: right, end: left } : { start: left, end: right };
 }
 
 function emptyLineX({ line, paragraph, width }: PlacedLine): number {
   return paragraph.style.bidi ? Math.min(width, line.x + line.width) : line.x;
 }
 
-function widthBefore({ run, text, width }: Piece, count: number, measure: WordMeasurer): number {
+function widthBefore({ run, text, width, rtl }: Piece, count: number, measure: WordMeasurer): number {
   if (count <= 0) return 0;
   if (run.counts !== undefined || run.advance !== undefined || text === '\t') return 0;
   const own = measure.measure(text, run.font);
+  // Arabic letters are much wider where no other one follows, so that those behind the place tell more.
+  const before = rtl
+    ? own - measure.measure(text.slice(count), run.font)
+    : measure.measure(text.slice(0, count), run.font);
   // Blanks of filled lines are wider than their font has them.
-  return measure.measure(text.slice(0, count), run.font) * (own > 0 ? width / own : 1);
+  return before * (own > 0 ? width / own : 1);
 }
 
-/** The offset whose caret stands nearest to a point, given from the column's left edge. */
-export function offsetAt(placed: PlacedLine, x: number, measure: WordMeasurer): number {
+export interface PlaceOnLine {
+  readonly offset: number;
+  /** Its caret stands behind the letter before, away from the next one, which is read in the other direction. */
+  readonly isBehind?: true;
+}
+
+/** The place whose caret stands nearest to a point, given from the column's left edge. */
+export function placeAtX(placed: PlacedLine, x: number, measure: WordMeasurer): PlaceOnLine {
   const { from, to } = lineOffsets(placed);
-  let nearest = from;
+  const edges = mixedEdges(placed);
+  if (edges) {
+    const isBefore = edges.start < edges.end ? x < edges.start : x > edges.start;
+    const isBeyond = edges.start < edges.end ? x > edges.end : x < edges.end;
+    if (isBefore || isBeyond) return { offset: isBefore ? from : to };
+  }
+  let nearest: PlaceOnLine = { offset: from };
   let distance = Number.POSITIVE_INFINITY;
-  const consider = (offset: number, away: number) => {
-    if (offset > to || away >= distance) return;
-    distance = away;
-    nearest = offset;
-  };
-  for (const piece of placed.line.runs) {
-    const range = pieceOffsets(piece);
-    if (!range) continue;
+  const pieces = placed.line.runs.filter(pieceOffsets);
+  const around = pieces.filter(piece => x >= piece.x && x <= piece.x + piece.width && piece.width > 0);
+  for (const piece of around.length > 0 ? around : pieces) {
+    const range = pieceOffsets(piece)!;
     const widthAt = (offset: number) =>
       offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure);
     const along = piece.rtl ? piece.x + piece.width - x : x - piece.x;
@@ -95,8 +124,13 @@ export function offsetAt(placed: PlacedLine, x: number, measure: WordMeasurer): 
       if (widthAt(offsets[middle]!) < along) low = middle + 1;
       else high = middle;
     }
-    for (const offset of offsets.slice(Math.max(0, low - 1), low + 1))
-      consider(offset, Math.abs(widthAt(offset) - along));
+    for (const offset of offsets.slice(Math.max(0, low - 1), low + 1)) {
+      const away = Math.abs(widthAt(offset) - along);
+      if (offset > to || away >= distance) continue;
+      distance = away;
+      const isBehind = edges && offset === range.to && offset > range.from;
+      nearest = { offset, ...(isBehind && { isBehind }) };
+    }
   }
   return nearest;
 }

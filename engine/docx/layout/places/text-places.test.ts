@@ -83,6 +83,28 @@ test('selected words are marked where they stand, whatever direction the text be
   }
 });
 
+test('a click beside a letter sets the caret there, whatever direction the text beside it has', () => {
+  // Shown as "one םולש two םלוע".
+  const pages = pagesOf('<w:p><w:r><w:t>one שלום two עולם</w:t></w:r></w:p>');
+  const { left, top } = pages.document.page;
+  const letter = 5;
+  const cases = [
+    { click: 3.8, offset: 4, caret: 4 },
+    { click: 4.2, offset: 8, caret: 4 },
+    { click: 7.8, offset: 4, caret: 8 },
+    { click: 8.2, offset: 8, caret: 8 },
+    { click: 13.2, offset: 17, caret: 13 },
+    { click: 16.8, offset: 13, caret: 17 },
+    { click: 30, offset: 17, caret: 17 },
+    { click: -2, offset: 0, caret: 0 },
+  ];
+  const found = cases.map(({ click }) => {
+    const position = positionAt(pages, 0, { x: left + click * letter, y: top + 5 })!;
+    return { click, offset: position.offset, caret: (caretBox(pages, position)!.x - left) / letter };
+  });
+  assert.deepEqual(found, cases);
+});
+
 test('a click in a cell, or in the margin beside it, means its text', () => {
   const cell = (...lines: string[]) =>
     `<w:tc>${lines.map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')}</w:tc>`;

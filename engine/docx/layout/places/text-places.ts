@@ -12,13 +12,16 @@ import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { invert, mapBox, mapPoint } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
-import { lineOffsets, offsetAt, offsetX, pieceOffsets } from './line-offsets.ts';
+import { lineOffsets, offsetX, pieceOffsets, placeAtX } from './line-offsets.ts';
 import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
 
 export interface TextPosition {
   readonly paragraph: Pick<SourceRef, 'part' | 'address'>;
   readonly offset: number;
-  /** Where a line broke, the place is its end instead of the next line's beginning. */
+  /**
+   * The caret stands behind the letter before the place instead of in front of the next one: where a line broke, at
+   * its end, and where the text changes its direction, at that letter.
+   */
   readonly atLineEnd?: boolean;
 }
 
@@ -95,8 +98,9 @@ function nearestOf(lines: readonly PageLine[], distance: (line: PageLine) => num
 /** The place on one line that is nearest to a point of its page: what arrow keys up and down look for. */
 export function positionOn(line: PageLine, point: Point, measure: WordMeasurer): TextPosition {
   const { placed } = line;
-  const offset = offsetAt(placed, inPlane(line, point).x - line.x, measure);
-  const atLineEnd = !placed.line.last && !placed.line.manualBreak && offset === lineOffsets(placed).to;
+  const { offset, isBehind } = placeAtX(placed, inPlane(line, point).x - line.x, measure);
+  const isLineEnd = !placed.line.last && !placed.line.manualBreak && offset === lineOffsets(placed).to;
+  const atLineEnd = isBehind || isLineEnd;
   return { paragraph: placed.paragraph.source, offset, ...(atLineEnd && { atLineEnd }) };
 }
 
@@ -252,6 +256,12 @@ function placesByAddress(lines: readonly PageLine[]): ReadonlyMap<string, readon
   return found;
 }
 
+/** Whether the letter before a place stands on its line: there the caret of who typed it stays, whatever follows. */
+export function isBehindLetter(pages: WordPages, position: TextPosition, near = 0): boolean {
+  const found = lineOf(pages, position, near);
+  return found !== undefined && position.offset > lineOffsets(found.line.placed).from;
+}
+
 /** Where the caret of a position is drawn. `near` is a page at which to look first. */
 export function caretBox(pages: WordPages, position: TextPosition, near = 0): CaretBox | undefined {
   const found = lineOf(pages, position, near);
@@ -259,7 +269,7 @@ export function caretBox(pages: WordPages, position: TextPosition, near = 0): Ca
   const { line, page } = found;
   const { placed, x, y, plane } = line;
   const box = {
-    x: x + offsetX(placed, position.offset, pages.measure),
+    x: x + offsetX(placed, position.offset, pages.measure, position.atLineEnd),
     y,
     width: 0,
     height: Math.min(placed.line.height, placed.line.shown),
@@ -311,7 +321,7 @@ function stretchesOn(
     const end = isOnly ? last : Math.min(last, pieceOffsets(runs.at(-1)!)!.to);
     if (start > end || (start === end && !isOnly && behind === 0)) return [];
     const part = isOnly ? placed : { ...placed, line: { ...placed.line, runs } };
-    const ends = [start, end].map(offset => offsetX(part, offset, measure));
+    const ends = [offsetX(part, start, measure), offsetX(part, end, measure, end > start)];
     const x = Math.min(...ends);
     return [{ x, width: Math.max(...ends) - x + behind }];
   });

@@ -12,7 +12,7 @@ import { runCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
-import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import { isBehindLetter, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
@@ -570,6 +570,8 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
+    const caret = this.textPosition(this.#session.drawnSelection.focus);
+    this.#atLineEnd = isBehindLetter(this.pages.pages, caret, this.nearPage);
     this.#followSelection(pause);
     // A window that closes asks for unsaved work, so it has to know of it at once.
     if (this.#isUnsaved !== this.state().unsaved) this.tellFrame();
