@@ -17,6 +17,13 @@ export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
 export const isEquation = (node: LosslessNode): boolean =>
   localName(node) === 'm' && (first(node, 'oMathPara') ?? first(node, 'oMath')) !== undefined;
 
+/** What only those who type formulas know as the operand, as a bracket that isn't seen, or as what stands below or above. */
+const typedSigns: Readonly<Record<string, string>> = { '▒': ' ', '〖': '(', '〗': ')', '┬': '_', '┴': '^' };
+
+/** The formula for people who read it in a text. */
+const readable = (formula: string) =>
+  formula.replaceAll('〖〗', '').replace(/[▒〖〗┬┴]/g, sign => typedSigns[sign]!);
+
 /** Puts a run of text in place of every equation below a node that may be changed; usually it looks as its letters did. */
 export function writeOutEquations(
   node: LosslessNode,
@@ -29,7 +36,7 @@ export function writeOutEquations(
       return each;
     }
     const look = lookOf(each);
-    const text = equationText(parseXmlText(serialize(each)));
+    const text = readable(equationText(parseXmlText(serialize(each))));
     return create(sameNamespace(node, 'r'), {}, [
       ...(look ? [cloneTree(look)] : []),
       create(sameNamespace(node, 't'), {}, [escapeText(text)]),

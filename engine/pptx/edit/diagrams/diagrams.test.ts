@@ -144,16 +144,17 @@ test('a list becomes a diagram in its place, with its levels, looks and links, a
 test('a formula goes into a diagram as text on one line, which all programs know there', () => {
   const math = 'http://schemas.openxmlformats.org/officeDocument/2006/math';
   const office = 'http://schemas.microsoft.com/office/drawing/2010/main';
-  const half = '<m:f><m:num><m:r><m:t>1</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f>';
-  const equation = `<a14:m xmlns:a14="${office}"><m:oMath xmlns:m="${math}">${half}</m:oMath></a14:m>`;
+  const part = (name: string, text: string) => `<m:${name}><m:r><m:t>${text}</m:t></m:r></m:${name}>`;
+  const sum = `<m:nary><m:naryPr><m:chr m:val="∑"/></m:naryPr>${part('sub', 'i')}${part('sup', 'n')}${part('e', 'x+1')}</m:nary>`;
+  const equation = `<a14:m xmlns:a14="${office}"><m:oMath xmlns:m="${math}">${sum}</m:oMath></a14:m>`;
   const lines = `<a:p><a:r><a:rPr lang="en-US" b="1"/><a:t>Add </a:t></a:r>${equation}</a:p>`;
   const text = `<p:sp><p:nvSpPr><p:cNvPr id="4" name="Text"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="7620000" cy="3810000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/>${lines}</p:txBody></p:sp>`;
   const builder = PptxBuilder.fromBuffer(slideFile([text]));
   runBatch(builder, [
     { type: 'smartart.fromText', ...at, shapeId: '4', layoutId: 'urn:kestro:diagrams:process' },
   ]);
-  const run = '<a:r><a:rPr lang="en-US" b="1"/><a:t>1/2</a:t></a:r>';
-  assert.match(getPartXml(builder.parts, '/ppt/diagrams/data1.xml')!, new RegExp(run));
+  const run = '<a:r><a:rPr lang="en-US" b="1"/><a:t>∑_i^n (x+1)</a:t></a:r>';
+  assert.ok(getPartXml(builder.parts, '/ppt/diagrams/data1.xml')!.includes(run));
   assert.doesNotMatch(getPartXml(builder.parts, '/ppt/diagrams/drawing1.xml')!, /oMath/);
 });
 
