@@ -17,13 +17,19 @@ export interface TextPlace {
   readonly offset: number;
   /** Where a line broke, the place is its end instead of the next line's beginning. */
   readonly atLineEnd?: true;
+  /**
+   * Where the text changes its direction, the caret stands at the letter behind the place instead of the one before, which
+   * is where typing goes on.
+   */
+  readonly atNext?: true;
 }
 
 /** The place alone, without what else is known of a hit. */
-export const plainPlace = ({ paragraph, offset, atLineEnd }: TextPlace): TextPlace => ({
+export const plainPlace = ({ paragraph, offset, atLineEnd, atNext }: TextPlace): TextPlace => ({
   paragraph,
   offset,
   ...(atLineEnd && { atLineEnd }),
+  ...(atNext && { atNext }),
 });
 
 export interface HitPlace extends TextPlace {
@@ -73,14 +79,12 @@ export function placeOnLine(
   measure: TextMeasurer,
 ): HitPlace {
   const { line, paragraph, x, y } = placed;
-  const stops = stopsOf(placed, measure);
-  const nearest = stops.reduce((best, stop) =>
-    Math.abs(stop.x - along) < Math.abs(best.x - along) ? stop : best,
-  );
+  const nearest = nearestStop(placed, along, measure);
   const end = endOfLine(layout, placed);
   const inText = along >= x + line.x && along <= x + line.x + line.width;
   return {
     ...(nearest.offset < end.offset ? { paragraph, offset: nearest.offset } : end),
+    ...(nearest.atNext && { atNext: true }),
     ...(nearest.run !== undefined && { run: nearest.run }),
     isInside: inText && across >= y && across <= y + line.height,
   };
@@ -99,19 +103,38 @@ export function endOfLine({ lines }: TextLayout, placed: PlacedLine): TextPlace 
     : { paragraph, offset: end, atLineEnd: true };
 }
 
-interface Stop {
-  readonly offset: number;
+interface Stop extends Pick<TextPlace, 'offset' | 'atNext'> {
   readonly x: number;
   readonly run?: number;
 }
 
-/** Where a caret may stand on the line: before and behind each character, but not behind a line break. */
-function stopsOf({ line, x, rtl }: PlacedLine, measure: TextMeasurer): readonly Stop[] {
-  const stops = line.pieces.flatMap(piece => pieceStops(piece, x, measure));
-  if (stops.length > 0) return stops;
-  return [{ offset: line.start, x: x + line.x + (rtl ? line.width : 0) }];
+function nearestStop(placed: PlacedLine, along: number, measure: TextMeasurer): Stop {
+  const { line, x, rtl } = placed;
+  const { pieces, start, end } = line;
+  const isMixed = changesDirection(placed);
+  const around = pieces.filter(piece => along >= x + piece.x && along <= x + piece.x + piece.width);
+  if (isMixed && around.length === 0) {
+    const isRight = along > x + line.x;
+    return { offset: isRight === rtl ? start : end, x: along, atNext: true };
+  }
+  const stops = (around.length > 0 ? around : pieces).flatMap(piece =>
+    pieceStops(piece, x, measure).map(stop => {
+      const atNext = isMixed && stop.offset === piece.start && stop.offset > start;
+      return { ...stop, ...(atNext && { atNext }) };
+    }),
+  );
+  if (stops.length === 0) return { offset: start, x: edgeOf(placed, 'start') };
+  return stops.reduce((best, stop) => (Math.abs(stop.x - along) < Math.abs(best.x - along) ? stop : best));
 }
 
+const changesDirection = ({ line }: PlacedLine): boolean =>
+  new Set(line.pieces.filter(piece => piece.width > 0).map(({ rtl = false }) => rtl)).size > 1;
+
+/** Where a line begins or ends for who reads it. */
+const edgeOf = ({ line, x, rtl }: PlacedLine, edge: 'start' | 'end'): number =>
+  x + line.x + ((edge === 'end') === rtl ? 0 : line.width);
+
+/** Where a caret may stand in a piece: before and behind each character, but not behind a line break. */
 function pieceStops(piece: LinePiece, x: number, measure: TextMeasurer): readonly Stop[] {
   const { span, start, end, width, rtl } = piece;
   const run = span.run === undefined ? {} : { run: span.run };
@@ -131,12 +154,15 @@ function pieceStops(piece: LinePiece, x: number, measure: TextMeasurer): readonl
 
 /** How far a character's beginning is from its piece's, in the direction in which the piece is read. */
 function distanceTo(piece: LinePiece, offset: number, measure: TextMeasurer): number {
-  const { span, start, end, width, text } = piece;
+  const { span, start, end, width, text, rtl } = piece;
   if (offset <= start || text === '') return offset <= start ? 0 : width;
   if (offset >= end) return width;
   const font = piece.font ?? span.font;
+  const widthFrom = (from: number, to: number) =>
+    widthOf(shownText(span, from, to), { ...span, font }, measure);
   const whole = widthOf(text, { ...span, font }, measure);
-  const part = widthOf(shownText(span, start, offset), { ...span, font }, measure);
+  // Arabic letters are much wider where no other one follows, so that those behind the place tell more.
+  const part = rtl ? whole - widthFrom(offset, end) : widthFrom(start, offset);
   return whole > 0 ? (part * width) / whole : 0;
 }
 
@@ -144,7 +170,7 @@ function distanceTo(piece: LinePiece, offset: number, measure: TextMeasurer): nu
 export function caretAt(layout: TextLayout, place: TextPlace, measure: TextMeasurer): Caret | undefined {
   const placed = lineOf(layout, place);
   if (!placed) return undefined;
-  const x = alongLine(placed, place.offset, measure);
+  const x = alongLine(placed, place.offset, measure, place.atNext);
   const { line, y } = placed;
   return { top: shownAt(layout, placed, x, y), foot: shownAt(layout, placed, x, y + line.height) };
 }
@@ -164,11 +190,14 @@ export function lineOf(
 }
 
 /** How far along its line a place lies, in the body's plane. */
-export function alongLine(placed: PlacedLine, offset: number, measure: TextMeasurer): number {
-  const { line, x, rtl } = placed;
-  const holding = line.pieces.find(piece => offset >= piece.start && offset < piece.end);
-  const piece = holding ?? line.pieces.find(each => each.end === offset);
-  if (!piece) return x + line.x + (rtl ? line.width : 0);
-  const before = distanceTo(piece, offset, measure);
-  return x + piece.x + (piece.rtl ? piece.width - before : before);
+export function alongLine(placed: PlacedLine, offset: number, measure: TextMeasurer, atNext = false): number {
+  const { pieces } = placed.line;
+  const holding = pieces.find(each => offset >= each.start && offset < each.end);
+  const before = pieces.findLast(each => offset === each.end);
+  const isApart = holding !== undefined && before !== undefined && before.rtl !== holding.rtl;
+  const piece = isApart && !atNext ? before : (holding ?? before);
+  if (!piece) return edgeOf(placed, 'start');
+  if (!holding && atNext) return edgeOf(placed, 'end');
+  const distance = distanceTo(piece, offset, measure);
+  return placed.x + piece.x + (piece.rtl ? piece.width - distance : distance);
 }

@@ -61,3 +61,26 @@ test('in columns, a click means the one at the pointer, and the arrows go on as 
   const next = lineMove(layout, place, 1, caretAim(layout, place, simpleMeasurer), simpleMeasurer);
   assert.deepEqual(next, { paragraph: 3, offset: 2 });
 });
+
+test('a click beside a letter sets the caret there, whatever direction the text beside it has', () => {
+  // Shown as "one םולש two םלוע".
+  const textLines = [paragraph('one שלום two עולם', { fontSize: 10 })];
+  const body = { textLines, marginLeftPt: 0, marginRightPt: 0, marginTopPt: 0 };
+  const layout = layOutTextBody(body, { x: 0, y: 0, width: 200, height: 60 }, contextOf(simpleMeasurer));
+  const letter = 5;
+  const cases = [
+    { click: 3.8, offset: 4, caret: 4 },
+    { click: 4.2, offset: 8, caret: 4 },
+    { click: 7.8, offset: 4, caret: 8 },
+    { click: 8.2, offset: 8, caret: 8 },
+    { click: 13.2, offset: 17, caret: 13 },
+    { click: 16.8, offset: 13, caret: 17 },
+    { click: 30, offset: 17, caret: 17 },
+  ];
+  const found = cases.map(({ click }) => {
+    const place = placeAt(layout, [click * letter, 5], simpleMeasurer)!;
+    const { top } = drawnCaret(layout, place, simpleMeasurer)!;
+    return { click, offset: place.offset, caret: top[0] / letter };
+  });
+  assert.deepEqual(found, cases);
+});

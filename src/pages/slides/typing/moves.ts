@@ -48,7 +48,7 @@ export function wordAt(lines: Lines, { paragraph, offset }: TextPlace): TextRang
 /** How far the caret stands from its column's edge, where moves up and down aim at. */
 export function caretAim(layout: TextLayout, place: TextPlace, measure: TextMeasurer): number {
   const line = lineOf(layout, place);
-  return line ? alongLine(line, place.offset, measure) - line.x : 0;
+  return line ? alongLine(line, place.offset, measure, place.atNext) - line.x : 0;
 }
 
 /** The place on the line above or below; at the first and last line the text's own end. */
