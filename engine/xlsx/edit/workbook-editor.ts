@@ -389,10 +389,14 @@ export class WorkbookEditor implements WorkbookStep {
     finished(this.calculateInSteps());
   }
 
-  /** Calculates the formulas of one sheet anew; undo never takes it back. */
+  /** Calculates the formulas of one sheet anew; undo never takes it back, except with the step that it belongs to. */
   calculateSheet(ref: SheetRef): void {
     const before = this.#book;
     const { id } = this.sheet(ref);
+    if (this.#step) {
+      this.#calculator.calculateSheet(id, this.#target);
+      return;
+    }
     this.#inStep(
       () => this.#calculator.calculateSheet(id, this.#target),
       () => this.#followResults(),

@@ -140,6 +140,11 @@ export function* reapplyingFilter(editor: WorkbookEditor, ref: SheetRef, place: 
   change(editor, ref, place, tr('Reapply'), () => {}, passes);
 }
 
+/** The same for rows that a command filled with others, also where the person may not filter. */
+export function filterMoved(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
+  applyFilter(editor, ref, place, finished(passingRows(editor, ref, place, place.columns)));
+}
+
 /** Looks at each row once. */
 function* passingRows(
   editor: WorkbookEditor,

@@ -215,6 +215,28 @@ test('what is written beside a numbered line stays with its number, whatever els
   }
 });
 
+test('a filter goes on showing the lines that it asks for when others stand in their rows', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '1', A3: 'Max', B3: '2', A4: 'Eva', B4: '3' };
+  const twice = { C1: 'twice', C2: '=B2*2', C3: '=B3*2', C4: '=B4*2', B6: '=SUBTOTAL(9,B2:B4)' };
+  for (const [column, text] of [
+    ['A', 'Max'],
+    ['C', '4'],
+  ] as const) {
+    const { editor, id, refresh, values } = imported(plain, 'A1:B4', { ...cells, ...twice });
+    runRecord(editor, { op: 'filter_rows', at: 'A1:C4', column, texts: [text] });
+    refresh('who,sum\nMax,2\nUli,5\nIda,1\nEva,3');
+    const { hiddenRows } = editor.sheet(id);
+    assert.deepEqual(
+      [values('A2 A3 C2 B7'), [2, 3, 4, 5].map(row => hiddenRows.has(row) ?? false)],
+      [
+        ['Max', 'Uli', 4, 2],
+        [false, true, true, true],
+      ],
+    );
+  }
+});
+
 test('lines that people write between those of a text stay, and count in its sums', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
   const lines = { A1: 'who', B1: 'sum', A2: 'Ida', B2: '5', A3: 'Max', B3: '7', A4: 'Ben', B4: '5' };

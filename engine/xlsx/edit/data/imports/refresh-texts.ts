@@ -5,14 +5,16 @@ import { elements, first } from '#core/lossless/find.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
+import { filterMoved } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { fieldValue } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { subtotalIn } from '#xlsx/edit/data/tools/subtotal-rows.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { deleteCellRows, deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { escapedText } from '#xlsx/markup/xstring.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, type CellValue, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
@@ -114,6 +116,17 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   resizeNamed(editor, name, next);
   const emptied = order.flatMap((line, at) => (line === undefined ? [next.top + at] : []));
   if (imported.growth === 'insertDelete') closeGaps(editor, sheet, next, shown, emptied);
+  editor.whenCalculated(() => filterAgain(editor, sheet, next));
+}
+
+/** Other lines may stand in the rows that a filter left out. */
+function filterAgain(editor: WorkbookEditor, sheet: number, range: Range): void {
+  const filter = sheetFilter(editor.book, editor.sheet(sheet));
+  if (!filter?.active || !rangesMeet(filter.range, range)) return;
+  const { hiddenRows } = editor.sheet(sheet);
+  filterMoved(editor, sheet, filter);
+  // Subtotals leave hidden rows out.
+  if (editor.sheet(sheet).hiddenRows !== hiddenRows) editor.calculateSheet(sheet);
 }
 
 /** Of the rows without a line, which come before one that stays, only those with a note beside them are kept. */
