@@ -10,10 +10,12 @@ const frame = { width: 3_600_000, height: 3_600_000 };
 
 /** A data part with items below the document, each with its own settings of a shape. */
 function dataOf(items: readonly string[], shapes = ''): XmlNode {
-  const points = items.map(
-    id => `<pt modelId="${id}"><t><p><r><t>${id}</t></r></p></t></pt><pt modelId="s${id}" type="sibTrans"/>`,
-  );
-  const links = items.map((id, at) => `<cxn srcId="doc" destId="${id}" srcOrd="${at}" sibTransId="s${id}"/>`);
+  const ids = items.map((item, at) => (item.startsWith('<') ? `i${at}` : item));
+  const points = items.map((item, at) => {
+    const [id, text] = [ids[at], item.startsWith('<') ? item : `<r><t>${item}</t></r>`];
+    return `<pt modelId="${id}"><t><p>${text}</p></t></pt><pt modelId="s${id}" type="sibTrans"/>`;
+  });
+  const links = ids.map((id, at) => `<cxn srcId="doc" destId="${id}" srcOrd="${at}" sibTransId="s${id}"/>`);
   return parseXmlText(
     `<dataModel><ptLst><pt modelId="doc" type="doc"/>${points.join('')}${shapes}</ptLst><cxnLst>${links.join('')}</cxnLst></dataModel>`,
   );
@@ -53,6 +55,12 @@ const grows =
   '<layoutNode name="box"><alg type="tx"/><shape type="rect"/><presOf axis="self"/><ruleLst><rule type="h" val="INF"/></ruleLst></layoutNode>';
 
 for (const [name, layout, data, expected] of [
+  [
+    'an equation is text on one line',
+    layoutOf(line('fromT'), fill),
+    dataOf(['<m><oMath><f><num><r><t>1</t></r></num><den><r><t>2</t></r></den></f></oMath></m>']),
+    ['1/2 0 0 100 100'],
+  ],
   [
     'a line shrinks to its room, gaps too',
     layoutOf(line('fromT'), fill + gaps),

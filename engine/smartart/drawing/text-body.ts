@@ -11,6 +11,7 @@ import {
   type ShapeParagraph,
   shapeParagraphs,
 } from '#smartart/text-fit/shape-text.ts';
+import { readableEquation } from '#text/reading/written-out.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 const empty: ShapeParagraph = {
@@ -83,8 +84,12 @@ function paragraphOf(each: ShapeParagraph, font: number, align: string): XmlNode
   return { ...paragraph, children: [properties, ...runs] };
 }
 
-/** A run with its size stated. */
+/** A run with its size stated. Equations that other programs left in the data are text here. */
 function sized(run: XmlNode, size: number): XmlNode {
+  if (run.name === 'm') {
+    const text = { ...element('#text'), text: readableEquation(run) };
+    return sized(element('r', {}, [element('t', {}, [text])]), size);
+  }
   const stated = { sz: String(Math.round(size * 100)) };
   if (run.name === 'endParaRPr') return { ...run, attributes: { ...stated, ...run.attributes } };
   if (run.name !== 'r' && run.name !== 'fld' && run.name !== 'br') return run;

@@ -3,6 +3,7 @@ import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize, tagPrefix } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { equationText } from './equation-markup.ts';
 
@@ -20,9 +21,11 @@ export const isEquation = (node: LosslessNode): boolean =>
 /** What only those who type formulas know as the operand, as a bracket that isn't seen, or as what stands below or above. */
 const typedSigns: Readonly<Record<string, string>> = { '▒': ' ', '〖': '(', '〗': ')', '┬': '_', '┴': '^' };
 
-/** The formula for people who read it in a text. */
-const readable = (formula: string) =>
-  formula.replaceAll('〖〗', '').replace(/[▒〖〗┬┴]/g, sign => typedSigns[sign]!);
+/** An equation for people who read it in a text. */
+export const readableEquation = (equation: XmlNode): string =>
+  equationText(equation)
+    .replaceAll('〖〗', '')
+    .replace(/[▒〖〗┬┴]/g, sign => typedSigns[sign]!);
 
 /** Puts a run of text in place of every equation below a node that may be changed; usually it looks as its letters did. */
 export function writeOutEquations(
@@ -36,7 +39,7 @@ export function writeOutEquations(
       return each;
     }
     const look = lookOf(each);
-    const text = readable(equationText(parseXmlText(serialize(each))));
+    const text = readableEquation(parseXmlText(serialize(each)));
     return create(sameNamespace(node, 'r'), {}, [
       ...(look ? [cloneTree(look)] : []),
       create(sameNamespace(node, 't'), {}, [escapeText(text)]),
