@@ -12,6 +12,7 @@ import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { fillSeries } from '#xlsx/edit/data/series/series.ts';
 import { usualSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { splittingToColumns } from '#xlsx/edit/data/tools/text-to-columns.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { lastRow, parseRange } from '#xlsx/model/address.ts';
@@ -53,6 +54,26 @@ test('rows that a filter left out are neither copied nor written', () => {
   const one = copiedCells(editor.book, editor.sheet(id), [parseRange('A3')]);
   pasteCells(editor, id, parseRange('E1:E9'), one);
   assert.equal(column(5), '2-2-2-2-2-');
+});
+
+test('a filter goes with its list when that is cut, also to another sheet', () => {
+  const hidden = (editor: WorkbookEditor, sheet: number) =>
+    Array.from({ length: 14 }, (_, at) => at + 1).filter(row => editor.sheet(sheet).hiddenRows.has(row));
+  for (const isElsewhere of [false, true]) {
+    const { editor, id } = filtered();
+    const home = isElsewhere ? insertSheet(editor).id : id;
+    pasteCells(
+      editor,
+      home,
+      parseRange('B4'),
+      copiedCells(editor.book, editor.sheet(id), [parseRange('A1:A9')], true),
+    );
+    assert.deepEqual(hidden(editor, home), [5, 7, 9, 11]);
+    if (isElsewhere)
+      assert.deepEqual([hidden(editor, id), sheetFilter(editor.book, editor.sheet(id))], [[], undefined]);
+    editor.undo();
+    assert.deepEqual(hidden(editor, id), [2, 4, 6, 8]);
+  }
 });
 
 test('series count the rows that are seen, and a text is found in these alone', () => {

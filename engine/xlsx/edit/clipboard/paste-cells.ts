@@ -28,6 +28,7 @@ import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { moveFilter } from './belongings/move-filter.ts';
 import { pastePlaces } from './belongings/paste-places.ts';
 import { pasteTables } from './belongings/paste-tables.ts';
 import { hidingOf } from './between-workbooks/carried-hiding.ts';
@@ -106,6 +107,8 @@ export function* pastingCells(
   if (cut && notes.length > 0) clearNotes(editor, copied.sheet, range);
   pasteNotes(editor, ref, notes, fromSheet(copied, placement), placedRanges(placement));
   follow();
+  if (cut && !copied.passes)
+    moveFilter(editor, { source, home: editor.sheet(ref), range, target: area.range });
   if (!cut) extendTotals(editor, ref, old, area.range);
   return area.range;
 }
