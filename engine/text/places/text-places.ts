@@ -128,7 +128,7 @@ function nearestStop(placed: PlacedLine, along: number, measure: TextMeasurer): 
 }
 
 const changesDirection = ({ line }: PlacedLine): boolean =>
-  new Set(line.pieces.filter(piece => piece.width > 0).map(({ rtl = false }) => rtl)).size > 1;
+  new Set(line.pieces.filter(piece => piece.text.trim() !== '').map(({ rtl = false }) => rtl)).size > 1;
 
 /** Where a line begins or ends for who reads it. */
 const edgeOf = ({ line, x, rtl }: PlacedLine, edge: 'start' | 'end'): number =>
@@ -194,8 +194,7 @@ export function alongLine(placed: PlacedLine, offset: number, measure: TextMeasu
   const { pieces } = placed.line;
   const holding = pieces.find(each => offset >= each.start && offset < each.end);
   const before = pieces.findLast(each => offset === each.end);
-  const isApart = holding !== undefined && before !== undefined && before.rtl !== holding.rtl;
-  const piece = isApart && !atNext ? before : (holding ?? before);
+  const piece = atNext ? (holding ?? before) : (before ?? holding);
   if (!piece) return edgeOf(placed, 'start');
   if (!holding && atNext) return edgeOf(placed, 'end');
   const distance = distanceTo(piece, offset, measure);

@@ -70,7 +70,8 @@ function mixedEdges({
   paragraph,
 }: PlacedLine): { readonly start: number; readonly end: number } | undefined {
   const pieces = line.runs.filter(pieceOffsets);
-  if (new Set(pieces.map(({ rtl = false }) => rtl)).size < 2) return undefined;
+  const words = pieces.filter(({ text }) => text.trim() !== '');
+  if (new Set(words.map(({ rtl = false }) => rtl)).size < 2) return undefined;
   const left = Math.min(...pieces.map(({ x }) => x));
   const right = Math.max(...pieces.map(({ x, width }) => x + width));
   return paragraph.style.bidi ? { start: right, end: left } : { start: left, end: right };
