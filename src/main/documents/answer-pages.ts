@@ -180,6 +180,7 @@ async function tellDamage(
   if (filePath === null || !isOffice(kind)) return;
   // A file without a byte is a new one, unless there was something in it before.
   const isEmptied = fileBytes?.length === 0 && (await versions.has(filePath));
-  const isDamaged = isEmptied || (await lastingDamage(kind, bytes)).length > 0;
-  if (isDamaged && registry.holds(doc)) senders.sendDocumentEvent({ event: 'damaged', docId });
+  doc.hasDamagedParts = (await lastingDamage(kind, bytes)).length > 0;
+  if ((isEmptied || doc.hasDamagedParts) && registry.holds(doc))
+    senders.sendDocumentEvent({ event: 'damaged', docId });
 }

@@ -162,7 +162,16 @@ export function openRooms(host: DocumentsHost): DocumentRooms {
   happened.windowFocused.subscribe(() => void fileChanges.onFilesChanged([]));
   const held = new HeldDocuments(desk);
   const { parts } = uploads;
-  const saving = new Saving(desk, { held, parts, fileChanges, versions, copies, recent, applyDeckEdits });
+  const saving = new Saving(desk, {
+    held,
+    parts,
+    fileChanges,
+    versions,
+    copies,
+    recent,
+    applyDeckEdits,
+    repair: repairOffThread,
+  });
   const saveAll = new SaveAll(desk, saving);
   const closing = new Closing(desk, saving, saveAll);
   happened.pageLeft.subscribe(window => closing.lastEdits.pageLeft(window));

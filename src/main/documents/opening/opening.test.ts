@@ -12,6 +12,7 @@ import { documentsRoom } from '#test-support/documents-room.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { contentTypes, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { damagedParts } from './damaged-parts.ts';
 import { newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
 import { checkWorkbookOpenMemory, followWorkbookMemory, xlsxOpenMemoryEstimate } from './workbook-memory.ts';
@@ -195,7 +196,7 @@ test('a workbook that doesn’t fit opens in stages or not at all', () => {
   assert.equal(fits(Number.POSITIVE_INFINITY), false);
 });
 
-test('a document whose text was damaged in the file opens, and its window hears of it', async () => {
+test('a document whose text was damaged in the file opens, its window hears of it, and a save mends it', async () => {
   const sound = wordFile(`<w:p><w:r><w:t>${'All is well. '.repeat(50)}</w:t></w:r></w:p>`);
   const withWrongBit = (file: Uint8Array, part: string) => {
     const damaged = file.slice();
@@ -223,4 +224,8 @@ test('a document whose text was damaged in the file opens, and its window hears 
   }
   const ids = () => told().map(event => ('docId' in event ? event.docId : ''));
   await eventually(() => ids().sort(), opened.slice(-2).sort());
+
+  const saved = await page.ask(IPC.saveBytes, { docId: opened.at(-2)!, editGeneration: 1, bytes: damaged });
+  assert.ok('document' in saved);
+  assert.deepEqual(await damagedParts(new Uint8Array(readFileSync(join(folder, 'damaged.docx')))), []);
 });

@@ -4,6 +4,7 @@ import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.t
 import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
 import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
+import type { DocumentRepair } from '#main/documents/opening/repair-document.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { AutoRecover } from '#main/documents/recovery/auto-recover.ts';
 import { closeWithTab, type Desk, shownIn } from '#main/documents/registry/desk.ts';
@@ -41,6 +42,7 @@ import { textOfWorkbook } from './save-as-text.ts';
 import { type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 import { type SaveEffort, SlowSaves } from './slow-saves.ts';
+import { withSoundParts } from './sound-parts.ts';
 import { withUprightPhotos } from './upright-photos.ts';
 
 /** Applies a presentation's edits to its bytes, beside the main thread. */
@@ -63,6 +65,7 @@ export interface SavingParts {
   /** Know which file is about to get the work that they hold. */
   readonly copies: Pick<AutoRecover, 'saving'>;
   readonly recent: Pick<RecentDocuments, 'add'>;
+  readonly repair?: DocumentRepair;
 }
 
 export class Saving {
@@ -155,7 +158,8 @@ export class Saving {
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
-    const bytes = await packageFor(doc, asInFile(doc, edited, target.path), target.path, saveAs);
+    const sound = await withSoundParts(doc, asInFile(doc, edited, target.path), this.#parts.repair);
+    const bytes = await packageFor(doc, sound, target.path, saveAs);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText
