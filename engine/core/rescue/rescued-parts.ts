@@ -36,14 +36,17 @@ export function rescuedParts(bytes: Uint8Array): RescuedParts {
       damaged.delete(name);
     } else if (!content?.bytes.length || !text.test(name)) lost.add(name);
     else if (!parts.has(name)) {
-      // Damage leaves signs that no text may hold.
-      parts.set(name, strToU8(permitted(decodeXmlPart(content.bytes))));
+      parts.set(name, strToU8(withSoundHead(permitted(decodeXmlPart(content.bytes)))));
       if (!entry.isCut) damaged.add(name);
     }
     return content?.isSound ?? false;
   });
   return { parts, damaged, lost: [...lost].filter(name => !parts.has(name)) };
 }
+
+/** A wrong letter there has other programs refuse the whole text. */
+const withSoundHead = (xml: string) =>
+  xml.replace(/^.*?(?=<[a-z])/is, '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n');
 
 /** Whether a part holds shapes that lie on a chart. */
 export const isChartDrawing =

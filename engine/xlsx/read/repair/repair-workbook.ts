@@ -13,6 +13,7 @@ import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { tr } from '#types/tr.ts';
+import { replaceLostBooks } from './lost-books.ts';
 import { withoutLostLinks } from './lost-links.ts';
 import { lostParts, sharedTexts, textCount } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
@@ -48,6 +49,7 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
     const kept = cut.filter(part => parts.has(part));
     const told = rebuildWorkbook(parts, worksheets, gone);
     replaceLostCharts(parts);
+    replaceLostBooks(parts);
     dropLostTexts(parts);
     for (const part of dropEmptyPivots(parts)) gone.add(part);
     const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));

@@ -192,6 +192,44 @@ test('cells name no text that was cut off, and a PivotTable goes with its record
   );
 });
 
+test('a damaged part has a sound beginning, or other programs would read none of it', () => {
+  const file = zipSync(unzipSync(workbook), { level: 0 });
+  const damaged = file.slice();
+  const at = Buffer.from(file).indexOf('<worksheet');
+  const head = Buffer.from(file).lastIndexOf('standalone', at);
+  damaged[head]! ^= 1;
+  const sheet = unzipSync(repairWorkbook(damaged.slice(0, -22))!.bytes)['xl/worksheets/sheet1.xml']!;
+  assert.match(strFromU8(sheet), /^<\?xml version="1.0" encoding="UTF-8" standalone="yes"\?>\s*<worksheet/);
+});
+
+test('formulas go on reading the second of two workbooks when the part of the first is lost', () => {
+  const file = sheetFile(
+    { One: '<sheetData><row r="1"><c r="A1"><f>[2]Plan!A1</f><v>7</v></c></row></sheetData>' },
+    {
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['externalLink', 'externalLinks/externalLink1.xml'],
+        rId3: ['externalLink', 'externalLinks/externalLink2.xml'],
+      }),
+      'xl/externalLinks/externalLink2.xml': '<externalLink/>',
+    },
+  );
+  const parts = unzipSync(file);
+  const listed = '<externalReferences><externalReference r:id="rId2"/><externalReference r:id="rId3"/>';
+  const book = strFromU8(parts['xl/workbook.xml']!);
+  parts['xl/workbook.xml'] = strToU8(
+    book.replace('</workbook>', `${listed}</externalReferences></workbook>`),
+  );
+  const repaired = repairWorkbook(zipSync(parts).slice(0, -22))!;
+  assert.match(repaired.removed.join(), /links to other files/);
+  const left = new OfficePackage(repaired.bytes);
+  assert.ok(strFromU8(left.bytes('xl/workbook.xml')).includes(listed));
+  assert.match(
+    strFromU8(left.bytes('xl/externalLinks/_rels/externalLink1.xml.rels')),
+    /TargetMode="External"/,
+  );
+});
+
 test('half a damaged sheet is better than none, and what it leads to leaves no loose ends', () => {
   const links =
     '<drawing r:id="rId1"/><tableParts count="2"><tablePart r:id="rId2"/><tablePart r:id="rId3"/></tableParts>';
