@@ -122,6 +122,16 @@ test('cells that joined the one before them and still stand there change with it
     assert.equal(edited(table + p('z'), caretAt(paragraph, 0), command).text, `[${wanted}]|z`, name);
 });
 
+test('a new row or column beside merged cells is selected without them, and can be taken out again', () => {
+  const cases: [string, number, WordCommand, WordCommand][] = [
+    ['a bv/c ^/d e', 0, insertRows('after'), deleteRows],
+    ['av b/^ c/d e', 1, insertRows('after'), deleteRows],
+    ['a b/c2/d e', 0, insertColumns('after'), deleteColumns],
+  ];
+  for (const [table, paragraph, insert, remove] of cases)
+    assert.equal(edited(tableXml(table), caretAt(paragraph, 0), insert, remove).text, `[${table}]`, table);
+});
+
 test('tables come, become text and go', () => {
   const body = tableXml('a b/c d');
   const cases: [string, string, WordSelection, WordCommand, string][] = [

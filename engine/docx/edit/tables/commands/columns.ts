@@ -30,7 +30,14 @@ import {
 } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { assertColumns } from './create-table.ts';
 import { deleteTable } from './delete-table.ts';
-import { cellLike, cellProperties, emptyCell, type TableEdit, tableCommand } from './table-command.ts';
+import {
+  cellLike,
+  cellProperties,
+  emptyCell,
+  newCellsLeft,
+  type TableEdit,
+  tableCommand,
+} from './table-command.ts';
 
 export function setSpan(cell: LosslessNode, span: number, prefix: string): void {
   const says = span > 1 ? { [`${prefix}:val`]: span } : null;
@@ -42,7 +49,8 @@ export const insertColumns = (side: 'before' | 'after'): WordCommand =>
   tableCommand(table => {
     const { columnStart, columnEnd } = table.area;
     const widths = gridWidths(table.table).slice(columnStart, columnEnd + 1);
-    return addColumns(table, side === 'before' ? columnStart : columnEnd + 1, side, widths);
+    const added = addColumns(table, side === 'before' ? columnStart : columnEnd + 1, side, widths);
+    return newCellsLeft(table.table, added);
   });
 
 /** Columns of these widths, in twentieths of a point, before the one at that place. They look as those on the other side. */

@@ -12,18 +12,23 @@ import { isOwnInsertion, markDeleted, markInserted } from '#docx/edit/tables/tra
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { deleteTable } from './delete-table.ts';
-import { cellLike, cellProperties, type TableEdit, tableCommand } from './table-command.ts';
+import {
+  cellLike,
+  cellProperties,
+  firstShown,
+  newCellsLeft,
+  type TableEdit,
+  tableCommand,
+} from './table-command.ts';
 
 /** As many rows as are selected, with the looks of the one beside them. */
 export const insertRows = (side: 'before' | 'after', count?: number): WordCommand =>
   tableCommand(table => {
-    const { area, grid } = table;
+    const { area } = table;
     const beside = side === 'before' ? area.rowStart : area.rowEnd;
     const added = addRows(table, beside, side, count ?? area.rowEnd - area.rowStart + 1);
-    const cells = grid[beside]!.length;
-    return added.length * cells > 1 && count === undefined
-      ? added.flatMap(rowCells)
-      : rowCells(added[0]!).slice(0, 1);
+    const cells = added.flatMap(rowCells);
+    return count === undefined ? newCellsLeft(table.table, cells) : firstShown(cells);
   });
 
 /** New rows beside one of the table's. */

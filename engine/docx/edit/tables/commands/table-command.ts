@@ -10,7 +10,16 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { followAddresses } from '#docx/edit/tables/grid/followed-addresses.ts';
 import { joinCells } from '#docx/edit/tables/grid/joined-cells.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
-import { type CellRange, cellsIn, type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
+import {
+  around,
+  type CellRange,
+  cellsIn,
+  expandTableRange,
+  type GridCell,
+  isCovered,
+  rangeOf,
+  tableGrid,
+} from '#docx/edit/tables/grid/table-grid.ts';
 import { trackLooks } from '#docx/edit/tables/tracking/tracked-looks.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 
@@ -61,6 +70,19 @@ export const tableCommand =
     const isThere = from && to && remaining.has(from.paragraph) && remaining.has(to.paragraph);
     return isThere ? { anchor: from, focus: to } : undefined;
   };
+
+/** New cells to be selected: the first that shows where a merge beside them would have others selected, too. */
+export function newCellsLeft(table: LosslessNode, cells: readonly LosslessNode[]): CellsLeft {
+  const grid = tableGrid(table);
+  const added = new Set(cells);
+  const places = grid.flat().filter(({ cell }) => added.has(cell));
+  if (places.length === 0) return cells;
+  const range = expandTableRange(grid, places.map(rangeOf).reduce(around));
+  return cellsIn(grid, range).every(({ cell }) => added.has(cell)) ? cells : firstShown(cells);
+}
+
+export const firstShown = (cells: readonly LosslessNode[]): CellsLeft =>
+  [cells.find(cell => !isCovered(cell)) ?? cells[0]].filter(cell => cell !== undefined);
 
 export function cellsSelected(cells: readonly LosslessNode[]): NodeSelection | undefined {
   const start = cells[0] && paragraphsBelow(cells[0])[0];
