@@ -39,15 +39,13 @@ export function runRecord(
   });
   if (isChanged && kind.follow) {
     const { selection, document: written } = session;
-    session.run(name, kind.follow(fields), { ...own, on: wholeStory(written) });
+    session.run(name, kind.follow(fields, document), { ...own, on: wholeStory(written) });
     // A number that is longer now stands before what was written last.
-    const grown = (paragraph: number) =>
-      (session.document.paragraph(paragraph)?.text.length ?? 0) -
-      (written.paragraph(paragraph)?.text.length ?? 0);
-    const moved = ({ paragraph, offset }: WordPosition): WordPosition => ({
-      paragraph,
-      offset: Math.max(0, offset + grown(paragraph)),
-    });
+    const moved = ({ paragraph, offset }: WordPosition): WordPosition => {
+      const [old, now] = [written, session.document].map(each => each.paragraph(paragraph)?.text ?? '');
+      const isBehind = now!.endsWith(old!.slice(offset));
+      return { paragraph, offset: isBehind ? Math.max(0, offset + now!.length - old!.length) : offset };
+    };
     session.select({ ...selection, anchor: moved(selection.anchor), focus: moved(selection.focus) });
   }
   return isChanged ? changedParagraphs(document, session.document) : undefined;

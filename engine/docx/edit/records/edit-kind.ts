@@ -20,7 +20,7 @@ export interface WordEditKind<Fields = object> extends RecordKind {
   /** It means the same at any other place, so that F4 may do it there again. */
   readonly repeats?: true;
   /** What it has the rest of the story do in the same step, such as captions behind a new one that count on. */
-  readonly follow?: (fields: Fields) => WordCommand;
+  readonly follow?: (fields: Fields, before: WordEditingDocument) => WordCommand;
   /** It may change a document that is protected against it, since it asks for the password itself. */
   readonly liftsProtection?: true;
   /** As the session's steps take it. */

@@ -10,6 +10,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteRows } from '#docx/edit/tables/commands/rows.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { updateFields } from './fields/update-fields.ts';
@@ -100,5 +101,28 @@ test('references follow rows of a table that are cut and pasted', () => {
       ...['clause b', 'b', 'clause a', 'a', 'clause c', 'c'],
       'clause a; clause b; clause c',
     ]);
+  }
+});
+
+test('numbers of clauses follow when changes are accepted or rejected, unless they were wrong before', () => {
+  const numberOf = (name: string, shown: string) =>
+    `<w:fldSimple w:instr=" REF ${name} \\r \\h ">${t(shown)}</w:fldSimple>`;
+  const references = [numberOf('a', '7'), numberOf('b', '2'), numberOf('c', '3')].join(t('; '));
+  const text = `${['a', 'b', 'c'].map(clause).join('')}<w:p>${references}</w:p>`;
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const [action, shown] of [
+    ['accept', '7; 2; 2'],
+    ['reject', '7; 2; 3'],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile(text)));
+    const last = () => session.document.paragraphs.at(-1)!.text;
+    runRecord(session, { op: 'toggle_list', paragraph: 0, through: 2, list: 'number' });
+    session.select(clauseAt(1));
+    session.run('', deleteSelection, { track });
+    runRecord(session, { op: 'resolve_changes', action, everywhere: true });
+    assert.equal(last(), shown, `${action}: the first was wrong, the second’s clause may be gone`);
+    session.undo();
+    assert.equal(last(), '7; 2; 3', 'one step');
+    assert.equal(session.undoName, '');
   }
 });

@@ -9,6 +9,7 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
+import { followReferences } from '#docx/edit/references/fields/follow-references.ts';
 import { type ReviewAction, resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { tr } from '#types/tr.ts';
 import { switchSetting, trackChanges } from './track-setting.ts';
@@ -34,6 +35,8 @@ export const reviewKinds = {
     step: ({ action }) => (action === 'accept' ? tr('Accept') : tr('Reject')),
     command: ({ action, everywhere, authors, alone, inside }) =>
       everywhere ? resolveAll(action, authors, alone) : resolveSelected(action, authors, inside),
+    // Numbered paragraphs that are gone count no longer.
+    follow: (_, before) => followReferences(before),
     repeats: true,
     help: 'Accepts or rejects tracked changes in the paragraphs, or “everywhere”.',
     anywhere: ({ everywhere = false }) => everywhere,

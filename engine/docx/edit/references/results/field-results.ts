@@ -180,7 +180,7 @@ function askedText(name = '', document: WordEditingDocument): string | undefined
 }
 
 /** Whether a reference leads nowhere. */
-const isGone = (name: string | undefined, document: WordEditingDocument): boolean =>
+export const isGone = (name: string | undefined, document: WordEditingDocument): boolean =>
   name !== undefined && [document, textBody(document)].every(story => !hasBookmark(story, name));
 
 function referenceText(
