@@ -76,7 +76,13 @@ function namedBy(
 ): readonly SourceName[] {
   const defined = host.definedName(name, host.sheetNamed(on));
   const constant = defined && /^(?:-?[\d.]+%?|"(?:[^"]|"")*"|TRUE|FALSE)$/i.test(defined.formula);
-  const formula = found ? found.map(area => areaText(area, host)).join() : constant && defined.formula;
+  // Its cells were deleted, or it was itself.
+  const isGone = !defined || defined.formula.includes('#REF!');
+  const formula = found
+    ? found.map(area => areaText(area, host)).join()
+    : isGone
+      ? '#REF!'
+      : constant && defined.formula;
   if (!formula) return [];
   return [{ name, formula, ...(defined?.sheet !== undefined && { sheet: host.sheetName(defined.sheet) }) }];
 }

@@ -31,7 +31,15 @@ const reader = sheetFile(
 );
 const row = (number: number, ...values: number[]) =>
   `<row r="${number}">${values.map((value, at) => `<c r="${'AB'[at]}${number}"><v>${value}</v></c>`).join('')}</row>`;
-const source = parseXlsx(sheetFile({ Data: `<sheetData>${row(1, 10, 20)}${row(2, 30)}</sheetData>` }));
+const { book: source } = namedRate(
+  sheetFile({ Data: `<sheetData>${row(1, 10, 20)}${row(2, 30)}</sheetData>` }),
+);
+
+function namedRate(file: Uint8Array): WorkbookEditor {
+  const editor = new WorkbookEditor(parseXlsx(file));
+  defineName(editor, { name: 'Rate', refersTo: '=Data!$A$1' });
+  return editor;
+}
 
 const shown = ({ book }: Pick<WorkbookEditor, 'book'>) =>
   ['A1', 'B1', 'C1', 'D1'].map(at => book.sheets[0]!.cells.get(at)!.value);

@@ -68,6 +68,22 @@ test('a formula reads the same cells of another open workbook, whatever moves or
   as('as it was before anything was followed', 3500, null);
 });
 
+test('a name of another open workbook says when its cells or itself are gone there, until that is undone', () => {
+  const { source, edit, shown } = opened('Rates.xlsx!Rate', 'SUM([Rates.xlsx]Accounts!C3:C5)');
+  edit({ op: 'define_name', name: 'Rate', refersTo: '=Accounts!$C$4' });
+  assert.deepEqual(shown(), [3500, 5550]);
+  for (const end of [
+    () => edit({ op: 'delete_lines', axis: 'row', at: '4:4' }),
+    () => edit({ op: 'delete_name', name: 'Rate' }),
+  ]) {
+    end();
+    assert.equal(shown()[0], '#REF!');
+    source.undo();
+    shown();
+    assert.deepEqual(shown(), [3500, 5550]);
+  }
+});
+
 test('a range in another open workbook has its ends again once their deletion is undone there', () => {
   const { source, reader, edit, shown, written } = opened('SUM([Rates.xlsx]Accounts!C3:C5)');
   const range = '=[Rates.xlsx]Accounts!$C$3:$C$5';
