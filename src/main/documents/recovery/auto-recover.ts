@@ -153,8 +153,11 @@ export class AutoRecover {
    */
   async saving(docId: string, upTo: number, file: string, content: FileContent): Promise<void> {
     const kept = this.#kept.get(docId);
-    if (!kept?.digest || kept.editGeneration > upTo) return;
-    await noteSave(kept.path, kept.digest, file, content).catch(error =>
+    if (!kept || kept.editGeneration > upTo) return;
+    // That of a copy from the run before isn't known yet.
+    const digest = kept.digest ?? (await digestOfFile(kept.path).catch(() => undefined));
+    if (!digest) return;
+    await noteSave(kept.path, digest, file, content).catch(error =>
       console.warn('Could not note a save beside its AutoRecover copy', docId, error),
     );
   }

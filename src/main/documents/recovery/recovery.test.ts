@@ -17,6 +17,7 @@ import type { MessageBox } from '#shared/dialogs.ts';
 import { filesAtRest } from '#test-support/at-rest.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { sheetFile, wordFile } from '#test-support/office-file.ts';
+import { AutoRecover } from './auto-recover.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'recovery-'));
 const rooms: ReturnType<typeof documentsRoom>[] = [];
@@ -120,6 +121,21 @@ test('recovered work goes back into its file, and what a colleague saved there m
   const kept = versions.filter(name => name.endsWith('.docx')).map(name => join(data, 'versions', name));
   assert.ok(kept.some(version => readFileSync(version).equals(theirs)));
   second.documents.ended();
+});
+
+test('recovered work isn’t offered again when a second crash comes right behind its save', async () => {
+  const folder = mkdtempSync(join(data, 'twice-'));
+  const file = join(folder, 'Plan.docx');
+  const content = wordFile('<w:p/>');
+  const snapshot = { docId: 'before', name: 'Plan.docx', content, editGeneration: 1, source: file };
+  await new AutoRecover(folder).write(snapshot);
+  const copies = new AutoRecover(folder);
+  const [copy] = await copies.leftovers();
+  copies.adopt('after', copy!.path, undefined);
+  await copies.saving('after', 0, file, content);
+  assert.equal((await new AutoRecover(folder).leftovers()).length, 1);
+  writeFileSync(file, content);
+  assert.deepEqual(await new AutoRecover(folder).leftovers(), []);
 });
 
 test('a worksheet that was typed into goes back into its document after a crash', async () => {
