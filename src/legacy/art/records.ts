@@ -18,6 +18,7 @@ export const ART = {
   drawing: 0xf002,
   group: 0xf003,
   shape: 0xf004,
+  rules: 0xf005,
   storedPicture: 0xf007,
   groupSpace: 0xf009,
   shapeHead: 0xf00a,
@@ -26,6 +27,7 @@ export const ART = {
   childAnchor: 0xf00f,
   anchor: 0xf010,
   clientData: 0xf011,
+  connectorRule: 0xf012,
   moreProperties: 0xf121,
   furtherProperties: 0xf122,
 } as const;

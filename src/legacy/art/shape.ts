@@ -1,4 +1,5 @@
 // The drawn objects of all 97-2003 formats, as their drawings store them.
+import type { ArtJoints } from './joints.ts';
 
 export interface ArtRect {
   readonly left: number;
@@ -29,6 +30,8 @@ export interface ArtShape {
   readonly text?: Uint8Array;
   /** Where it lies in its group, in the units of the group's `space`. */
   readonly box?: ArtRect;
+  /** What a connector joins. */
+  readonly joints?: ArtJoints;
   /** Only groups have these. */
   readonly space?: ArtRect;
   readonly members?: readonly ArtShape[];

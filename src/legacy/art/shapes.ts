@@ -1,6 +1,7 @@
 // The tree of drawn objects in a drawing.
 import { tried, u32 } from '#legacy/shared/bytes.ts';
 import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
+import { type ArtJoints, readJoints } from './joints.ts';
 import { readProperties, rectOf, withDefaults } from './properties.ts';
 import { ART, type ArtRecord, artRecords } from './records.ts';
 import type { ArtProperties, ArtShape } from './shape.ts';
@@ -19,7 +20,7 @@ const FLIPPED_V = 0x80;
 /** `data` is what the drawing's record holds; `defaults` are properties for all objects of the file. */
 export function readDrawing(data: Uint8Array, defaults?: ArtProperties): ArtDrawing {
   const records = artRecords(data);
-  const reader = new ShapeReader(defaults);
+  const reader = new ShapeReader(defaults, readJoints(records));
   const top = records.find(({ type }) => type === ART.group);
   const background = records.find(({ type }) => type === ART.shape);
   const page = background && reader.shape(background);
@@ -31,15 +32,16 @@ export function readDrawing(data: Uint8Array, defaults?: ArtProperties): ArtDraw
 }
 
 /** One object by itself, as those that stand in a line of text. */
-export const readShape = (record: ArtRecord): ArtShape | undefined =>
-  new ShapeReader(undefined).shape(record);
+export const readShape = (record: ArtRecord): ArtShape | undefined => new ShapeReader().shape(record);
 
 class ShapeReader {
   readonly #defaults: ArtProperties | undefined;
+  readonly #joints: ReadonlyMap<number, ArtJoints>;
   #count = 0;
 
-  constructor(defaults: ArtProperties | undefined) {
+  constructor(defaults?: ArtProperties, joints: ReadonlyMap<number, ArtJoints> = new Map()) {
     this.#defaults = defaults;
+    this.#joints = joints;
   }
 
   /** One that is damaged, deleted, or too deep is left out; all others stay in their order. */
@@ -70,9 +72,11 @@ class ShapeReader {
       const flags = u32(head.body, 4);
       if ((flags & DELETED) !== 0) return undefined;
       const [space, box] = [held(ART.groupSpace), held(ART.childAnchor)];
+      const id = u32(head.body, 0);
+      const joints = this.#joints.get(id);
       const [anchor, data, text] = [held(ART.anchor), held(ART.clientData), held(ART.text)];
       return {
-        id: u32(head.body, 0),
+        id,
         type: head.instance,
         flipH: (flags & FLIPPED_H) !== 0,
         flipV: (flags & FLIPPED_V) !== 0,
@@ -80,6 +84,7 @@ class ShapeReader {
         ...(anchor && { anchor: anchor.body }),
         ...(data && { clientData: data.body }),
         ...(text && { text: text.body }),
+        ...(joints && { joints }),
         ...(box && { box: rectOf(box.body) }),
         ...(space && { space: rectOf(space.body) }),
       };

@@ -49,6 +49,8 @@ export class PagePart {
   readonly animated: AnimatedShape[] = [];
   #lastId = 1;
   #lastIndex = 0;
+  readonly #ids = new Map<number, number>();
+  readonly #taken = new Set<number>();
 
   /** Kinds of text for which the page's layout has styles. */
   readonly #layoutKinds: readonly number[];
@@ -80,6 +82,21 @@ export class PagePart {
 
   nextId(): number {
     return ++this.#lastId;
+  }
+
+  /** The new number of an object of the old drawing: connectors name objects that are written after them. */
+  idOf(old: number): number {
+    const id = this.#ids.get(old) ?? this.nextId();
+    this.#ids.set(old, id);
+    return id;
+  }
+
+  /** For the object that is being written. Of damaged files, two may have had the same number. */
+  takeId(old: number): number {
+    const id = this.idOf(old);
+    if (this.#taken.has(id)) return this.nextId();
+    this.#taken.add(id);
+    return id;
   }
 
   indexOf(type: string): number {

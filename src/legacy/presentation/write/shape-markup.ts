@@ -3,6 +3,7 @@ import { parseElement } from '#core/lossless/parse.ts';
 import type { ShapeSize } from '#legacy/art/adjustments.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
 import { rotationOf, scaledSize, scaleWithin, unturned } from '#legacy/art/frames.ts';
+import type { ArtJoint } from '#legacy/art/joints.ts';
 import { lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { switchOf } from '#legacy/art/properties.ts';
 import type { ArtRect } from '#legacy/art/shape.ts';
@@ -110,7 +111,7 @@ interface Drawn {
 
 function shapeXml(shape: PptShape, page: PagePart, scale?: ShapeSize): string {
   const { art, rect, action, members } = shape;
-  const id = page.nextId();
+  const id = page.takeId(art.id);
   if (shape.animation) page.animated.push({ id, animation: shape.animation });
   const own = unturned(rect, rotationOf(art));
   const look = lookOf(art, { color: page.color, picture: page.picture, size: scaledSize(own, scale) });
@@ -192,11 +193,17 @@ interface GraphicFrame {
 const graphicFrame = ({ head, place, uri, content }: GraphicFrame): string =>
   `<p:graphicFrame><p:nvGraphicFramePr>${head}</p:nvGraphicFramePr>${place.replaceAll('a:xfrm', 'p:xfrm')}<a:graphic><a:graphicData uri="${uri}">${content}</a:graphicData></a:graphic></p:graphicFrame>`;
 
-const lineXml = ({ named, frame, paint }: Drawn): string =>
+const lineXml = ({ shape, page, named, frame, paint }: Drawn): string =>
   written(
-    `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
+    `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr>${jointsXml(shape, page)}</p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
     paint,
   );
+
+function jointsXml({ art: { joints = {} } }: PptShape, page: PagePart): string {
+  const joint = (name: string, to: ArtJoint | undefined) =>
+    to ? `<a:${name}${attributes({ id: page.idOf(to.shape), idx: to.site })}/>` : '';
+  return joint('stCxn', joints.start) + joint('endCxn', joints.end);
+}
 
 /** Nothing for a shape that draws no words. */
 function wordsXml({ shape, page, named, frame, paint }: Drawn): string | undefined {
