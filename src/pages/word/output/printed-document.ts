@@ -22,7 +22,9 @@ import { type CommentedPages, commentMarks, shownComments } from '#pages/word/co
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { booklet } from './booklet.ts';
 import { listedMarkup } from './listed-markup.ts';
+import type { WordPrintSettings } from './print-settings.tsx';
 
 const withMarkup: PageLayout = { id: 'markup', label: tr('Document with markup') };
 const final: PageLayout = { id: 'final', label: tr('Document without markup') };
@@ -34,7 +36,11 @@ export function paperLayouts({ session: { document }, options }: WordEditor): re
   return options.markup?.view === 'all' ? [withMarkup, final, list] : [final, withMarkup, list];
 }
 
-export function printedDocument(view: WordEditor, layout?: string, hiddenText = false): PrintedPages {
+export function printedDocument(
+  view: WordEditor,
+  layout?: string,
+  { hiddenText, booklet: isBooklet }: Partial<WordPrintSettings> = {},
+): PrintedPages {
   const { model } = view.session.document;
   const chosen = layout ?? paperLayouts(view)[0]?.id;
   const { markup, hiddenText: _hidden, entryCodes: _codes, ...others } = view.options;
@@ -49,7 +55,8 @@ export function printedDocument(view: WordEditor, layout?: string, hiddenText = 
   const own = { pages, document: new WordEditingDocument(model), markup: options.markup };
   if (chosen === 'list') return listedMarkup(own);
   const whole = paperOf(model, pages);
-  return withEmptySides(chosen === 'markup' ? withBalloons(own, whole) : whole, pages);
+  const sides = withEmptySides(chosen === 'markup' ? withBalloons(own, whole) : whole, pages);
+  return isBooklet ? booklet(sides, pages.size(0), pages.page(0).section.bidi) : sides;
 }
 
 /** A document that no window shows, as it will be. */

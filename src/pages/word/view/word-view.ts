@@ -221,14 +221,20 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       focus: () => this.input.focus(),
     });
     const layouts = () => paperLayouts(this);
-    const paper: WordPrintSettings = { hiddenText: false };
+    let paper: WordPrintSettings = { hiddenText: false, booklet: false };
     this.output = new DocumentOutput({
       document: () => this.opened,
-      pages: async layout => printedDocument(this, layout, paper.hiddenText),
+      pages: async layout => printedDocument(this, layout, paper),
       get layouts() {
         return layouts();
       },
-      settings: ({ changed }) => createElement(PrintSettingsFields, { settings: paper, changed }),
+      settings: ({ changed }) => {
+        const change = (settings: WordPrintSettings) => {
+          paper = settings;
+          changed();
+        };
+        return createElement(PrintSettingsFields, { settings: paper, change });
+      },
       host,
       changed: () => this.tellFrameSoon(),
     });
