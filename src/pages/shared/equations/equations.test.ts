@@ -53,9 +53,9 @@ test('the same keys write the same equation in a document, on a slide and on a w
       await page.keyboard.press('Backspace');
       await page.keyboard.press('Escape');
     }
-    // A click into an equation enters it, also where the whole document is selected.
-    if (name.endsWith('.docx')) {
-      const caret = (await page.locator('.caret').first().boundingBox())!;
+    // A click into an equation enters it, also where it is selected with the text.
+    if (!name.endsWith('.xlsx')) {
+      const caret = (await page.locator('.caret:visible').boundingBox())!;
       await page.keyboard.press('Control+a');
       await page.mouse.click(caret.x - 20, caret.y + caret.height / 2);
       await page.getByRole('tab', { name: 'Equation', exact: true }).waitFor();

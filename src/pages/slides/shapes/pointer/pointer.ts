@@ -300,9 +300,10 @@ export class SlidePointer {
       return { anchor: { paragraph, offset: 0 }, focus: { paragraph, offset: end } };
     };
     if (isSame && event.detail === 1 && !event.shiftKey && this.#isSelected(open, place)) {
-      dragText(view, pointer, open, () =>
-        view.select({ ...view.selection, text: settled(lines, caretAt(place)) }),
-      );
+      dragText(view, pointer, open, () => {
+        view.select({ ...view.selection, text: settled(lines, caretAt(place)) });
+        view.equations.press(surface.fromSlide(point));
+      });
       return true;
     }
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
