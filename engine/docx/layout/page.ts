@@ -36,7 +36,7 @@ export interface PlacedLine {
   readonly paragraph: WordParagraph;
   /** The line begins its paragraph. */
   readonly first: boolean;
-  /** From the line's top up to where its paragraph begins, on the first line of one that anchors objects. */
+  /** From a paragraph's first line up to where its objects count from, where that isn't its space before. */
   readonly anchorAbove?: number;
   /** Borders and shading that the line shows of its paragraph. */
   readonly frame?: LineFrame;
@@ -99,3 +99,9 @@ export interface PlacedPaint {
 /** The items elsewhere. */
 export const moved = (items: readonly PlacedItem[], dx: number, dy: number): PlacedItem[] =>
   items.map(item => ({ ...item, x: item.x + dx, y: item.y + dy }));
+
+/** A paragraph's first line whose objects count from `top`. */
+export function anchoredAt(line: PlacedLine, top: number): PlacedLine {
+  const anchorAbove = line.y - top;
+  return Math.abs(anchorAbove - line.paragraph.style.before) < 0.01 ? line : { ...line, anchorAbove };
+}

@@ -7,7 +7,7 @@ import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
 import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import type { Separator } from '#docx/layout/notes/separators.ts';
-import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
+import { anchoredAt, moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
 import { type FlowRow, flowRows, isBeside } from '#docx/layout/text/flow-rows.ts';
 import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
@@ -351,11 +351,11 @@ export class PageFlow {
     const hasGap = begins && (!isAtTop || this.#isSetBreak);
     const gap = hasGap ? spaceAbove(this.#above, paragraph, this.#job.stories, place.block === 0) : 0;
     const top = this.#y + gap + (begins ? (around?.above ?? 0) : 0);
+    const anchor = top - Math.min(gap, paragraph.style.before);
     const restore = this.#save();
     // Objects stand upright where the text runs down the page; it isn't led around them.
     const isUpright = !isVertical(this.#job.sections[this.#job.sectionIndexOf(place.block)]!);
-    if (begins && paragraph.hasAnchoredDrawing && isUpright)
-      this.#placeObjects(paragraph, top - Math.min(gap, paragraph.style.before));
+    if (begins && paragraph.hasAnchoredDrawing && isUpright) this.#placeObjects(paragraph, anchor);
     const rows = this.#fittingRows(paragraph, place, top, bottom);
     if (rows.length === 0) {
       restore();
@@ -371,7 +371,8 @@ export class PageFlow {
         const opens = index === 0 && own === row.lines[0] && (begins || isAtTop);
         const box = around && lineFrame(around, paragraph, opens, line.last, gap);
         const aligned = box && this.#alignment && { aligned: alignmentFrom(this.#alignment, left) };
-        const placed: PlacedLine = { kind: 'line', x: left, y, width, line, paragraph, first };
+        let placed: PlacedLine = { kind: 'line', x: left, y, width, line, paragraph, first };
+        if (first) placed = anchoredAt(placed, anchor);
         this.#placeLine(box ? { ...placed, frame: { ...box, ...aligned } } : placed);
       }
       y += row.height;

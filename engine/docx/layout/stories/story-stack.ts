@@ -5,7 +5,7 @@ import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import type { ObjectIndex, ObjectTools } from '#docx/layout/floats/object-index.ts';
 import { shownHeight } from '#docx/layout/floats/object-items.ts';
-import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
+import { anchoredAt, moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import { tableBands } from '#docx/layout/tables/table-bands.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
@@ -145,7 +145,7 @@ function stackParagraph(
       const first = index === 0 && items.length === 0 && !from;
       // Long cells and boxes have thousands of lines put together for a new paragraph, most of them without a frame.
       let placed: PlacedLine = { kind: 'line', x: 0, y, width, line, paragraph, first };
-      if (hasObjects && first) placed = { ...placed, anchorAbove: y - anchor };
+      if (first) placed = anchoredAt(placed, anchor);
       const frame = around && lineFrame(around, paragraph, first, line.last, gap);
       if (frame) placed = { ...placed, frame };
       items.push(placed);

@@ -28,14 +28,8 @@ export function beginningOn(page: LaidPage, place: TextPosition): TextPosition {
 }
 
 /** A point of a page as an object counts it that hangs on this paragraph; nothing where the page shows none of it. */
-export function placeInText(
-  view: WordRooms,
-  page: number,
-  address: string,
-  { x, y }: Point,
-): Point | undefined {
-  const lines = pageLines(view.pages.pages.page(page));
-  const line = lines.find(({ placed }) => placed.paragraph.source.address === address);
+export function placeInText(page: LaidPage, address: string, { x, y }: Point): Point | undefined {
+  const line = pageLines(page).find(({ placed }) => placed.paragraph.source.address === address);
   if (!line) return undefined;
   const { first, anchorAbove, paragraph } = line.placed;
   const above = first ? (anchorAbove ?? paragraph.style.before) : 0;
@@ -44,6 +38,7 @@ export function placeInText(
 
 /** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
 export function ownPlace(view: WordRooms, { frame, anchor }: ShownObject): Point {
-  const { x, y } = placeInText(view, view.objects.page, anchor.address, frame) ?? { x: 0, y: 0 };
+  const page = view.pages.pages.page(view.objects.page);
+  const { x, y } = placeInText(page, anchor.address, frame) ?? { x: 0, y: 0 };
   return { x: Math.max(0, x), y: Math.max(0, y) };
 }

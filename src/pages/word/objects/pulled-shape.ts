@@ -47,5 +47,5 @@ function placeOf(view: WordRooms, { from, to }: PulledPlace, isLine: boolean): S
   if (!position || !place) return box;
   view.select({ anchor: place, focus: place });
   const corner = { x: Math.min(start.x, end.x), y: Math.min(start.y, below) };
-  return { ...box, ...placeInText(view, page, position.paragraph.address, corner) };
+  return { ...box, ...placeInText(pages.pages.page(page), position.paragraph.address, corner) };
 }
