@@ -9,6 +9,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { clickedWord } from './clicked-word.ts';
 import { characterMove, deletedByKey } from './moves.ts';
+import type { TextView } from './resting-places.ts';
 
 test('arrow keys pass over paragraphs that the view leaves out', () => {
   const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
@@ -45,6 +46,30 @@ test('arrow keys and Tab pass over cells that a merge covers', () => {
     return session.selection.focus.paragraph;
   };
   assert.deepEqual([to(0), to(2)], [2, 3]);
+});
+
+test('arrow keys pass over rows and paragraphs whose changes the view leaves out', () => {
+  const made = 'w:id="1" w:author="Ann"';
+  const text = (said: string) => `<w:r><w:t>${said}</w:t></w:r>`;
+  const row = (said: string, change: string) =>
+    `<w:tr><w:trPr>${change && `<w:${change} ${made}/>`}</w:trPr><w:tc><w:p>${text(said)}</w:p></w:tc></w:tr>`;
+  const moved = `<w:p><w:pPr><w:rPr><w:moveFrom ${made}/></w:rPr></w:pPr><w:moveFrom ${made}>${text('gone')}</w:moveFrom></w:p>`;
+  const rows = row('kept', '') + row('old', 'del') + row('new', 'ins');
+  const body = `<w:p>${text('one')}</w:p>${moved}<w:p>${text('two')}</w:p><w:tbl>${rows}</w:tbl><w:p/>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const passed = (options: TextView['options']) => {
+    const places = [0];
+    for (;;) {
+      const paragraph = places.at(-1)!;
+      const offset = session.document.paragraphs[paragraph]!.text.length;
+      const next = characterMove({ session, options }, { paragraph, offset }, 1).paragraph;
+      if (next === paragraph) return places;
+      places.push(next);
+    }
+  };
+  assert.deepEqual(passed({ markup: { view: 'none' } }), [0, 2, 3, 5, 6]);
+  assert.deepEqual(passed({ markup: { view: 'original' } }), [0, 1, 2, 3, 4, 6]);
+  assert.deepEqual(passed({ markup: { view: 'all', deletionsInBalloons: true } }), [0, 1, 2, 3, 4, 5, 6]);
 });
 
 test("a template's prompt is selected whole, and no other field is", () => {

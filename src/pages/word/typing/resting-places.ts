@@ -1,12 +1,15 @@
 // Where the caret may stand: not within fields and other objects, and not in text that the present view leaves out.
-import { localName } from '#core/lossless/node.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
 import { longFieldAt } from '#docx/edit/references/fields/field-ranges.ts';
 import { isCovered } from '#docx/edit/tables/grid/table-grid.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
-import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { OBJECT_CHARACTER, type RevisionMark, type WordTextRun } from '#docx/model/run.ts';
 import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
 import { shownInRun } from '#docx/views/shown-in-run.ts';
@@ -33,17 +36,47 @@ function outsideResult({ session, options }: TextView, place: WordPosition, by: 
 }
 
 /** Whether the present view leaves out a whole paragraph: no caret can stand there. */
-export function isLeftOut({ session: { document }, options }: TextView, paragraph: number): boolean {
-  const isInTable = document.blockOf(paragraph) !== document.paragraph(paragraph)!.node;
-  if (isInTable && document.pathOf(paragraph).some(node => localName(node) === 'tc' && isCovered(node)))
-    return true;
-  const model = options.hiddenText ? undefined : paragraphModel(document, paragraph);
-  if (!model || !isHiddenParagraph(model)) return false;
+export function isLeftOut(view: TextView, paragraph: number): boolean {
+  const { document } = view.session;
+  const { node } = document.paragraph(paragraph)!;
+  const isInTable = document.blockOf(paragraph) !== node;
+  if (isInTable && document.pathOf(paragraph).some(part => isCellLeftOut(view, part))) return true;
+  const model = paragraphModel(document, paragraph);
+  if (!model || !(isHiddenParagraph(model) ? !view.options.hiddenText : isGone(view, model))) return false;
   const last = document
     .parentOf(paragraph)
     .children.findLast(each => typeof each !== 'string' && /^(?:p|tbl|sdt)$/.test(localName(each)));
-  return last !== document.paragraph(paragraph)!.node;
+  return last !== node;
 }
+
+/** Covered by a merge, or in a row or cell whose change the view leaves out. */
+function isCellLeftOut(view: TextView, part: LosslessNode): boolean {
+  const name = localName(part);
+  if (name !== 'tr' && name !== 'tc') return false;
+  if (name === 'tc' && isCovered(part)) return true;
+  const properties = first(part, `${name}Pr`);
+  const changes = properties ? elements(properties) : [];
+  return changes.some(change => {
+    const type = wholeChanges[localName(change)];
+    const author = attribute(change, 'author') ?? '';
+    return type !== undefined && leavesOut(view, { type, id: '', author });
+  });
+}
+
+const wholeChanges: Readonly<Record<string, RevisionMark['type']>> = {
+  ...{ ins: 'insertion', cellIns: 'insertion' },
+  ...{ del: 'deletion', cellDel: 'deletion' },
+};
+
+/** Whether the view leaves out a row, a cell or the end of a paragraph that came or went: balloons don't tell of those. */
+const leavesOut = ({ options: { markup } }: TextView, change: RevisionMark): boolean =>
+  markup ? hiddenInView(change, { ...markup, deletionsInBalloons: false }) : removesText(change);
+
+/** Nothing is seen of a paragraph whose text and end came or went in changes that the view leaves out. */
+const isGone = (view: TextView, { markRevision, runs }: WordParagraph): boolean =>
+  markRevision !== undefined &&
+  leavesOut(view, markRevision) &&
+  runs.every(run => run.numberingMarker || isHidden(view, run));
 
 interface Span {
   readonly start: number;
