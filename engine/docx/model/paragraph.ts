@@ -9,6 +9,8 @@ export interface WordParagraph {
   readonly source: SourceRef;
   /** The content in order; a shown list label is the first run. Empty for an empty paragraph. */
   readonly runs: readonly WordTextRun[];
+  /** The stored paragraphs that a view shows as this one, where it leaves out the ends between them. */
+  readonly joined?: readonly JoinedPart[];
   readonly style: ParagraphStyle;
   /** The paragraph mark's font: the height of an empty paragraph. */
   readonly paragraphMarkFont: Font;
@@ -55,6 +57,18 @@ export interface ListNumberTexts {
   /** The same without words and trailing marks. */
   readonly ownNumber: string;
   readonly fullNumber: string;
+}
+
+export interface JoinedPart {
+  readonly source: SourceRef;
+  /** Where its text begins in that of the whole. */
+  readonly start: number;
+}
+
+/** The length of a paragraph's text, as offsets count it. */
+export function paragraphLength({ runs, joined }: WordParagraph): number {
+  const last = runs.findLast(run => !run.numberingMarker && !run.numberingMarkerTab);
+  return last ? (last.source.offset ?? 0) + last.text.length : (joined?.at(-1)?.start ?? 0);
 }
 
 export interface ParagraphStyle {

@@ -1,6 +1,6 @@
 // The document as a review view shows it: changes marked, or carried out, or taken back.
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { paragraphLength, type WordParagraph } from '#docx/model/paragraph.ts';
 import type { LeftOut, RevisionMark, WordMath, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import type { ShowChange } from '#math/model/read-math.ts';
@@ -178,14 +178,23 @@ function paragraphView(
     const known = joined.get(last);
     if (known?.parts.length === parts.length && known.parts.every((part, at) => part === parts[at]))
       return known.whole;
+    let length = 0;
+    const starts = parts.map(part => {
+      length += paragraphLength(part);
+      return length - paragraphLength(part);
+    });
     const runs = parts.flatMap((part, at): readonly (WordTextRun | LeftOut)[] => {
       const { runs: own, goneText = [] } = show(part);
       const { markRevision: change } = part;
-      const text = own.filter(run => !isLabel(run));
+      const text = own.filter(run => !isLabel(run)).map(run => runBehind(run, starts[at]!));
       return [...goneText, ...text, ...(change && at < parts.length - 1 ? [{ change, text: '' }] : [])];
     });
     // One paragraph has one label.
-    const whole = { ...last, ...withGaps([...show(last).runs.filter(isLabel), ...runs]) };
+    const whole = {
+      ...last,
+      ...withGaps([...show(last).runs.filter(isLabel), ...runs]),
+      joined: parts.map(({ source }, at) => ({ source, start: starts[at]! })),
+    };
     joined.set(last, { parts, whole });
     return whole;
   };
@@ -248,6 +257,12 @@ function withGaps(shown: readonly (WordTextRun | LeftOut)[]): Pick<WordParagraph
   if (!last || isLabel(last)) return { runs, goneText: gone };
   return { runs: [...runs.slice(0, -1), { ...last, goneBehind: [...(last.goneBehind ?? []), ...gone] }] };
 }
+
+/** The run in a paragraph that has more text before it. */
+const runBehind = (run: WordTextRun, length: number): WordTextRun =>
+  length === 0 || run.source.offset === undefined
+    ? run
+    : { ...run, source: { ...run.source, offset: run.source.offset + length } };
 
 const isLabel = ({ numberingMarker, numberingMarkerTab }: WordTextRun) =>
   numberingMarker || numberingMarkerTab;

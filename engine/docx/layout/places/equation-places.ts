@@ -4,6 +4,7 @@ import type { WordPages } from '#docx/layout/word-pages.ts';
 import { caretReach } from '#math/layout/math-box.ts';
 import type { MathStop } from '#math/model/math-node.ts';
 import { mapBox } from '#painting/scene/affine.ts';
+import { shownOffset, storedParagraphs, storedPlace } from './joined-text.ts';
 import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
 import { type CaretBox, inPlane, isSameStory, lineOf, type Point, type TextPosition } from './text-places.ts';
 
@@ -18,10 +19,12 @@ export function equationCarets(pages: WordPages, position: TextPosition, near = 
   const { part, address } = position.paragraph;
   const carets: EquationCaret[] = [];
   for (let page = begin?.page ?? pages.count; page < pages.count; page++) {
-    const lines = pageLines(pages.page(page)).filter(
-      ({ placed: { paragraph } }) => paragraph.source.address === address && paragraph.source.part === part,
+    const lines = pageLines(pages.page(page)).filter(({ placed }) =>
+      storedParagraphs(placed.paragraph).some(each => each.address === address && each.part === part),
     );
-    const own = lines.flatMap(line => caretsOn(line, position.offset, page));
+    const own = lines.flatMap(line =>
+      caretsOn(line, shownOffset(line.placed.paragraph, address, position.offset), page),
+    );
     if (own.length === 0 && carets.length > 0) break;
     carets.push(...own);
   }
@@ -64,7 +67,7 @@ export function equationAt(
     const { x, y } = inPlane(line, point);
     if (y < line.y || y > line.y + line.placed.line.height) continue;
     const found = partsOn(line).find(part => x >= line.x + part.x && x <= line.x + part.x + part.width);
-    if (found) return { paragraph: line.placed.paragraph.source, offset: found.equation.offset };
+    if (found) return storedPlace(line.placed.paragraph, found.equation.offset);
   }
   return undefined;
 }

@@ -2,7 +2,7 @@
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-run.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
-import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { paragraphLength } from '#docx/model/paragraph.ts';
 import type { LinePiece } from '#lines/text-line.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 
@@ -11,12 +11,6 @@ type Piece = LinePiece<LayoutRun>;
 export interface OffsetRange {
   readonly from: number;
   readonly to: number;
-}
-
-/** The length of a paragraph's text, as offsets count it. */
-export function paragraphLength({ runs }: WordParagraph): number {
-  const last = runs.findLast(run => !run.numberingMarker && !run.numberingMarkerTab);
-  return last ? (last.source.offset ?? 0) + last.text.length : 0;
 }
 
 /** The offsets of a piece; nothing for list labels. */

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { storyOf } from '#docx/edit/document/story-name.ts';
-import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.ts';
+import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
+import { paragraphLength } from '#docx/model/paragraph.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import {
@@ -103,6 +104,23 @@ test('a click beside a letter sets the caret there, whatever direction the text 
     return { click, offset: position.offset, caret: (caretBox(pages, position)!.x - left) / letter };
   });
   assert.deepEqual(found, cases);
+});
+
+test('paragraphs that a view shows as one keep their own places', () => {
+  const gone = '<w:pPr><w:rPr><w:del w:id="1" w:author="Ann"/></w:rPr></w:pPr>';
+  const doc = parseDocx(wordFile(`<w:p>${gone}${run('one')}</w:p>${paragraph('two')}`));
+  const pages = new WordPages(doc, simpleMeasurer, { markup: { view: 'simple' } });
+  pages.layOut();
+  const { left, top } = doc.page;
+  for (const [index, block] of doc.blocks.entries()) {
+    const x = left + index * 15;
+    for (const offset of [0, 1, 2])
+      assert.equal(caretBox(pages, { paragraph: block.source, offset })?.x, x + offset * 5);
+    const found = positionAt(pages, 0, { x: x + 6, y: top + 5 })!;
+    assert.deepEqual([found.paragraph.address, found.offset], [block.source.address, 1]);
+    const [marked] = selectionBoxes(pages, 0, block.source, 1, 2);
+    assert.deepEqual([marked?.x, marked?.width], [x + 5, 5]);
+  }
 });
 
 test('a click in a cell, or in the margin beside it, means its text', () => {

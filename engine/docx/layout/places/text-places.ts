@@ -12,6 +12,7 @@ import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { invert, mapBox, mapPoint } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
+import { shownOffset, storedParagraphs, storedPlace } from './joined-text.ts';
 import { lineOffsets, offsetX, pieceOffsets, placeAtX } from './line-offsets.ts';
 import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
 
@@ -101,7 +102,7 @@ export function positionOn(line: PageLine, point: Point, measure: WordMeasurer):
   const { offset, isBehind } = placeAtX(placed, inPlane(line, point).x - line.x, measure);
   const isLineEnd = !placed.line.last && !placed.line.manualBreak && offset === lineOffsets(placed).to;
   const atLineEnd = isBehind || isLineEnd;
-  return { paragraph: placed.paragraph.source, offset, ...(atLineEnd && { atLineEnd }) };
+  return { ...storedPlace(placed.paragraph, offset), ...(atLineEnd && { atLineEnd }) };
 }
 
 /** Whether letters of the line stand at a point of its page. */
@@ -210,17 +211,27 @@ export function lineOf(
     for (const index of places ?? []) {
       const line = pageLines(pages.page(page))[index]!;
       const { from, to } = lineOffsets(line.placed);
-      if (offset < from || (found && offset === from && atLineEnd)) continue;
+      const at = offsetOn(line, { paragraph, offset });
+      if (at < from || (found && at === from && atLineEnd)) continue;
       if (!found || from >= lineOffsets(found.line.placed).from) found = { page, index, line };
-      if (offset < to) break;
+      if (at < to) break;
     }
-    if (found && (!places || offset < lineOffsets(found.line.placed).to || found.line.placed.line.last))
-      break;
+    if (!found) continue;
+    const { placed } = found.line;
+    const isBefore = offsetOn(found.line, { paragraph, offset }) < lineOffsets(placed).to;
+    if (!places || isBefore || placed.line.last) break;
   }
   // The line that ends there may stand on a page before the near ones.
-  const isNext = found !== undefined && offset > 0 && lineOffsets(found.line.placed).from === offset;
+  const isNext =
+    found !== undefined &&
+    offset > 0 &&
+    lineOffsets(found.line.placed).from === offsetOn(found.line, { paragraph, offset });
   return atLineEnd && isNext ? lineOf(pages, { paragraph, offset: offset - 1 }, found?.page) : found;
 }
+
+/** A place of the text as its line counts it. */
+const offsetOn = ({ placed }: PageLine, { paragraph, offset }: TextPosition): number =>
+  shownOffset(placed.paragraph, paragraph.address, offset);
 
 /** Pages near the one that the caller looks at come first. */
 function* pagesFrom(near: number, count: number): Generator<number> {
@@ -248,10 +259,11 @@ function paragraphPlaces(
 function placesByAddress(lines: readonly PageLine[]): ReadonlyMap<string, readonly number[]> {
   const found = new Map<string, number[]>();
   for (const [index, { placed }] of lines.entries()) {
-    const { address } = placed.paragraph.source;
-    const list = found.get(address);
-    if (list) list.push(index);
-    else found.set(address, [index]);
+    for (const { address } of storedParagraphs(placed.paragraph)) {
+      const list = found.get(address);
+      if (list) list.push(index);
+      else found.set(address, [index]);
+    }
   }
   return found;
 }
@@ -259,7 +271,7 @@ function placesByAddress(lines: readonly PageLine[]): ReadonlyMap<string, readon
 /** Whether the letter before a place stands on its line: there the caret of who typed it stays, whatever follows. */
 export function isBehindLetter(pages: WordPages, position: TextPosition, near = 0): boolean {
   const found = lineOf(pages, position, near);
-  return found !== undefined && position.offset > lineOffsets(found.line.placed).from;
+  return found !== undefined && offsetOn(found.line, position) > lineOffsets(found.line.placed).from;
 }
 
 /** Where the caret of a position is drawn. `near` is a page at which to look first. */
@@ -269,7 +281,7 @@ export function caretBox(pages: WordPages, position: TextPosition, near = 0): Ca
   const { line, page } = found;
   const { placed, x, y, plane } = line;
   const box = {
-    x: x + offsetX(placed, position.offset, pages.measure, position.atLineEnd),
+    x: x + offsetX(placed, offsetOn(line, position), pages.measure, position.atLineEnd),
     y,
     width: 0,
     height: Math.min(placed.line.height, placed.line.shown),
@@ -392,7 +404,8 @@ export function boxesAt(pages: WordPages, page: number, { paragraph, offset }: T
   return (paragraphPlaces(pages, page, paragraph) ?? []).flatMap(index =>
     lines[index]!.placed.line.runs.filter(piece => {
       const range = pieceOffsets(piece);
-      return range?.from === offset && range.to === offset && piece.width > 0;
+      const at = offsetOn(lines[index]!, { paragraph, offset });
+      return range?.from === at && range.to === at && piece.width > 0;
     }).map(({ x, width }) => boxOf(lines[index]!, { x, width })),
   );
 }
@@ -409,9 +422,10 @@ export function selectionBoxes(
   const boxes: Box[] = [];
   for (const index of paragraphPlaces(pages, page, paragraph) ?? []) {
     const line = lines[index]!;
+    const [start, end] = [from, to].map(offset => offsetOn(line, { paragraph, offset })) as [number, number];
     const stretches = [
-      ...stretchesOn(line.placed, from, to, pages.measure),
-      ...equationParts(line.placed, from, to),
+      ...stretchesOn(line.placed, start, end, pages.measure),
+      ...equationParts(line.placed, start, end),
     ];
     for (const stretch of joined(stretches)) if (stretch.width > 0) boxes.push(boxOf(line, stretch));
   }

@@ -2,11 +2,12 @@
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import { leftOutOf } from '#docx/layout/places/left-out.ts';
-import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.ts';
+import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { paragraphLength } from '#docx/model/paragraph.ts';
 import type { LeftOut, RevisionMark } from '#docx/model/run.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import { noteText } from '#docx/views/object-names.ts';

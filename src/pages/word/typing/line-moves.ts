@@ -1,5 +1,6 @@
 // Moves that follow the lines as they stand on the pages: up, down, to a line's ends, a screen further.
 import type { LaidPage } from '#docx/layout/page.ts';
+import { storedPlace } from '#docx/layout/places/joined-text.ts';
 import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import {
@@ -127,9 +128,9 @@ export function lineEdge(
   if (!found) return undefined;
   const { placed } = found.line;
   const { from, to } = lineOffsets(placed);
-  if (edge === 'start') return { paragraph: position.paragraph, offset: from };
+  if (edge === 'start') return storedPlace(placed.paragraph, from);
   const atLineEnd = !placed.line.last && !placed.line.manualBreak;
-  return { paragraph: position.paragraph, offset: to, ...(atLineEnd && { atLineEnd }) };
+  return { ...storedPlace(placed.paragraph, to), ...(atLineEnd && { atLineEnd }) };
 }
 
 /** How far from the page's left edge the caret stands. */
@@ -139,5 +140,5 @@ export const caretX = (pages: WordPages, position: TextPosition, near: number): 
 /** Where a page's own text begins; nothing on one that has none. */
 export function topOfPage(pages: WordPages, index: number): TextPosition | undefined {
   const line = pageLines(pages.page(index)).find(({ story, repeated }) => !story && !repeated);
-  return line && { paragraph: line.placed.paragraph.source, offset: lineOffsets(line.placed).from };
+  return line && storedPlace(line.placed.paragraph, lineOffsets(line.placed).from);
 }

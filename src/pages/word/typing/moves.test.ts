@@ -72,6 +72,22 @@ test('arrow keys pass over rows and paragraphs whose changes the view leaves out
   assert.deepEqual(passed({ markup: { view: 'all', deletionsInBalloons: true } }), [0, 1, 2, 3, 4, 5, 6]);
 });
 
+test('a paragraph that shows as one with the next is passed through, and keeps its end, letter by letter', () => {
+  const gone = '<w:pPr><w:rPr><w:del w:id="1" w:author="Ann"/></w:rPr></w:pPr>';
+  const body = `<w:p>${gone}<w:r><w:t>ab</w:t></w:r></w:p><w:p><w:r><w:t>cd</w:t></w:r></w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const view = { session, options: { markup: { view: 'simple' } } } as const;
+  const from = (paragraph: number, offset: number, by: 1 | -1) =>
+    Object.values(characterMove(view, { paragraph, offset }, by)).join(':');
+  assert.deepEqual(
+    [from(0, 1, 1), from(0, 2, 1), from(1, 1, -1), from(1, 0, -1)],
+    ['0:2', '1:1', '1:0', '0:1'],
+  );
+  const caret = caretAt(0, 2);
+  const taken = deletedByKey(view, caret, 1, 'character');
+  assert.deepEqual(taken, { from: { paragraph: 1, offset: 0 }, to: { paragraph: 1, offset: 1 } });
+});
+
 test("a template's prompt is selected whole, and no other field is", () => {
   const field = (code: string, result = '') => {
     const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;

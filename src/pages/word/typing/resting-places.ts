@@ -83,11 +83,33 @@ interface Span {
   readonly end: number;
 }
 
-/** The same place as one sees it, with hidden text ahead of it left behind. */
+/** The same place as one sees it, with hidden text and ends of paragraphs ahead of it left behind. */
 export function beyondHidden(view: TextView, place: WordPosition, by: 1 | -1): WordPosition {
   const { paragraph, offset } = place;
   const beside = hiddenSpans(view, paragraph).find(span => (by > 0 ? span.start : span.end) === offset);
-  return beside ? { paragraph, offset: by > 0 ? beside.end : beside.start } : place;
+  const at = beside ? { paragraph, offset: by > 0 ? beside.end : beside.start } : place;
+  const { document } = view.session;
+  const isEdge = at.offset === (by > 0 ? document.paragraph(paragraph)!.text.length : 0);
+  if (!isEdge || !runsOn(view, by > 0 ? paragraph : paragraph - 1)) return at;
+  const next = paragraph + by;
+  return beyondHidden(
+    view,
+    { paragraph: next, offset: by > 0 ? 0 : document.paragraph(next)!.text.length },
+    by,
+  );
+}
+
+/** Whether a paragraph shows as one with the next, since the view leaves out the end between them. */
+function runsOn(view: TextView, paragraph: number): boolean {
+  const { document } = view.session;
+  if (paragraph < 0 || paragraph + 1 >= document.paragraphCount) return false;
+  const change = paragraphModel(document, paragraph)?.markRevision;
+  return (
+    change !== undefined &&
+    view.options.markup !== undefined &&
+    leavesOut(view, change) &&
+    document.parentOf(paragraph) === document.parentOf(paragraph + 1)
+  );
 }
 
 /** How far one may delete towards a place without taking hidden text along. */

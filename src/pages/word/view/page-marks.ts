@@ -2,6 +2,7 @@
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { leavesTables } from '#docx/edit/tables/grid/covered-rows.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { storedParagraphs } from '#docx/layout/places/joined-text.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
@@ -25,7 +26,7 @@ export function pageMarks(view: WordWriting, page: number): readonly PageMark[] 
   const coversCells = isSelected && !cells && leavesTables(document, selection);
   const { pages } = view.pages;
   const onPage = pageLines(pages.page(page));
-  const shown = new Set(onPage.map(line => line.placed.paragraph.source));
+  const shown = new Set(onPage.flatMap(line => storedParagraphs(line.placed.paragraph)));
   const isBetween = (index: number) => index >= start.paragraph && index <= end.paragraph;
   const inCells = cells && cellParagraphs(document, cells);
   const covered = inCells ? (index: number) => inCells.has(index) : coversCells ? isBetween : undefined;
