@@ -15,6 +15,7 @@ import {
 import { type EntryPiece, entryPieces } from './entry-texts.ts';
 import type { ContentsTable } from './find-contents.ts';
 import { entryLevels, levelsOf } from './heading-levels.ts';
+import { endsBefore } from './text-beside.ts';
 
 export interface ContentsEntry {
   readonly paragraph: number;
@@ -33,7 +34,9 @@ export function contentsEntries(
 ): readonly ContentsEntry[] {
   const { code, first, last } = table;
   const isAsked = partAsked(document, code);
-  const isListed = (paragraph: number) => (paragraph < first || paragraph > last) && isAsked(paragraph);
+  const isOutside = (paragraph: number) =>
+    paragraph < first || paragraph > last || endsBefore(document, table, paragraph);
+  const isListed = (paragraph: number) => isOutside(paragraph) && isAsked(paragraph);
   const entries = listsCaptions(code)
     ? captionEntries(document, code)
     : [...headingEntries(document, code), ...markedEntries(document, code)];

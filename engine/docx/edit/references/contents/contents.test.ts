@@ -62,6 +62,16 @@ test('a table of contents lists the headings that its field asks for', () => {
   }
 });
 
+test('a heading in whose paragraph the table ends is listed, and stays', () => {
+  const style = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
+  const table = p(mark('begin'), code('TOC \\o "1-3"'), mark('separate'), t('old'));
+  const session = open(table + p(style, mark('end'), t('One')) + heading(1, 'Two'));
+  for (let time = 0; time < 2; time++) {
+    session.run('Update', updateContents(pageOf));
+    assert.match(lines(session), /^One\t\d\|Two\t\d\|One\|Two$/);
+  }
+});
+
 test('numbered entries keep their text behind the number, and each its page at the right', () => {
   const levels = [0, 1].map(
     level =>

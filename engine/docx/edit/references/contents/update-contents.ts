@@ -2,9 +2,8 @@
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { serializedState, entryOf as writtenEntry } from '#core/lossless/entry.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -31,6 +30,7 @@ import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
 import { authorityLines, indexLines, type MarkedLine, type PageOf } from './marked-entries.ts';
 import { placeTable } from './place-table.ts';
+import { holdsText, isInsertion, placeIn, replaces } from './text-beside.ts';
 
 /** The tables that the selection touches, or all of them where it touches none. */
 export const updateContents =
@@ -129,21 +129,6 @@ function headingsOf(
   return headings;
 }
 
-/** Whether a new version of a table takes the place of all of a paragraph's text. */
-function replaces(
-  document: WordEditingDocument,
-  { first: from, last, begin, end }: ContentsTable,
-  paragraph: number,
-): boolean {
-  if (paragraph < from || paragraph > last) return false;
-  const { node } = document.paragraph(paragraph)!;
-  const isText = (each: LosslessNode | string) => typeof each !== 'string' && holdsText(each);
-  const stays =
-    (paragraph === from && node.children.slice(0, placeIn(node, begin)).some(isText)) ||
-    (paragraph === last && node.children.slice(placeIn(node, end)).some(isText));
-  return !stays;
-}
-
 /**
  * Answers the paragraphs that stand in the table's place now. A table may begin in the paragraph in which another one ends:
  * `parted` has what is left of such paragraphs for the tables before.
@@ -211,9 +196,6 @@ function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
   return properties;
 }
 
-const isInsertion = (node: LosslessNode | string): node is LosslessNode =>
-  typeof node !== 'string' && hasLocalName(node, 'ins');
-
 /** What somebody has put in while changes are tracked, each run in a record of its own: so a field's marks can be parted. */
 const withMarksApart = (paragraph: LosslessNode): LosslessNode =>
   paragraph.children.some(each => isInsertion(each) && walk(each, 'fldChar').length > 0)
@@ -237,13 +219,6 @@ function together(nodes: readonly (LosslessNode | string)[]): LosslessNode[] {
     else joined.push(copy);
   }
   return joined;
-}
-
-/** Also in a copy of the paragraph. */
-function placeIn({ children }: LosslessNode, mark: LosslessNode): number {
-  const isMark = (each: LosslessNode | string) =>
-    each === mark || (typeof each !== 'string' && serializedState(each) === writtenEntry(mark));
-  return children.findIndex(each => isMark(each) || (isInsertion(each) && each.children.some(isMark)));
 }
 
 /** A table in a text box or a header lists what stands in the text, and has no place there itself. */
@@ -320,9 +295,6 @@ function textBefore(start: LosslessNode, begin: number): LosslessNode[] {
     typeof each !== 'string' && (holdsText(each) || walk(each, 'fldChar').length > 0);
   return before.some(stays) ? [{ ...start, children: before }] : [];
 }
-
-const holdsText = (node: LosslessNode) =>
-  !hasLocalName(node, 'pPr') && (walk(node, 't').length > 0 || walk(node, 'drawing').length > 0);
 
 /** The field ends in a paragraph of its own, with the text that stood behind it. */
 function closing(end: LosslessNode, at: number, prefix: string): LosslessNode {
