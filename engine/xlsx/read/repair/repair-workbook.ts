@@ -18,6 +18,7 @@ import { withoutLostLinks } from './lost-links.ts';
 import { lostParts, sharedTexts, textCount } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
+import { withSoundCells } from './sound-cells.ts';
 
 const relationshipType = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const worksheet = /^xl\/worksheets\/[^/]+\.xml$/i;
@@ -47,6 +48,10 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
       .sort((one, other) => sheetNumber(one) - sheetNumber(other));
     if (worksheets.length === 0) return undefined;
     const kept = cut.filter(part => parts.has(part));
+    for (const part of worksheets)
+      if (damaged.has(part)) parts.set(part, strToU8(withSoundCells(decodeXmlPart(parts.get(part)!))));
+    // Programs find the order of calculation anew; one that names cells without formulas is refused.
+    parts.delete(spellingIn(parts)('xl/calcChain.xml'));
     const told = rebuildWorkbook(parts, worksheets, gone);
     replaceLostCharts(parts);
     replaceLostBooks(parts);

@@ -7,6 +7,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { xlsxPackageDamaged } from './package-damage.ts';
 import { repairWorkbook } from './repair-workbook.ts';
 import { rowFromCells } from './sheet-rows.ts';
+import { withSoundCells } from './sound-cells.ts';
 
 const row = (number: number, text: string) =>
   `<row r="${number}"><c r="A${number}" t="inlineStr"><is><t>${text}</t></is></c></row>`;
@@ -200,6 +201,29 @@ test('a damaged part has a sound beginning, or other programs would read none of
   damaged[head]! ^= 1;
   const sheet = unzipSync(repairWorkbook(damaged.slice(0, -22))!.bytes)['xl/worksheets/sheet1.xml']!;
   assert.match(strFromU8(sheet), /^<\?xml version="1.0" encoding="UTF-8" standalone="yes"\?>\s*<worksheet/);
+});
+
+test('cells that damage put out of their order are left out, and numbers that are none', () => {
+  const cell = (place: string, text: string) => `<c r="${place}" s="1"><v>${text}</v></c>`;
+  const sheet = (rows: Record<number, string>) =>
+    Object.entries(rows)
+      .map(([number, inner]) => `<row r="${number}">${inner}</row>`)
+      .join('');
+  const sound = {
+    1: cell('A1', '1') + cell('B1', '1E-05') + cell('C1', '3'),
+    2: '',
+    3: `<c r="B3" t="str"><f>A1</f><v>x</v></c>${cell('C3', '2')}`,
+  };
+  const unplaced = '<row><c><v>1</v></c></row><row/><row><c><v>2</v></c></row>';
+  for (const whole of [sheet(sound), unplaced]) assert.equal(withSoundCells(whole), whole);
+  const damaged = sheet(sound)
+    .replace('<v>1E', '<v>v>1E')
+    .replace('r="C3"', 'r="A3"')
+    .replace('row r="1"', 'row r="9"');
+  assert.equal(
+    withSoundCells(damaged),
+    sheet({ ...sound, 1: `${cell('A1', '1')}<c r="B1" s="1"></c>${cell('C1', '3')}`, 3: cell('A3', '2') }),
+  );
 });
 
 test('formulas go on reading the second of two workbooks when the part of the first is lost', () => {
