@@ -6,6 +6,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { parseXml } from '#core/xml/parse.ts';
 import { type Parts, spellingIn } from './rescued-parts.ts';
+import { completeEnd } from './whole-ends.ts';
 
 /**
  * Takes away the relationships to parts that are gone, and those of such parts. Answers the parts that were missed, save
@@ -98,7 +99,8 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
   const tree = parseLossless(strFromU8(parts.get(part)!));
   clean(tree);
   if (isCut && dropLastObject(tree)) lacksObjects = true;
-  if (lacksObjects || !isSame) parts.set(part, strToU8(serialize(tree)));
+  if (isCut) completeEnd(tree);
+  if (isCut || lacksObjects || !isSame) parts.set(part, strToU8(serialize(tree)));
   return lacksObjects;
 }
 

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { deflateSync, strFromU8, unzipSync } from 'fflate';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import { packageOf, relationships, slideFile, wordFile } from '#test-support/office-file.ts';
 import { contentTypesFor } from './content-types.ts';
@@ -8,6 +10,7 @@ import { entryContent, OverBudget } from './entry-content.ts';
 import { dataEnd } from './local-entries.ts';
 import { rescueDocument } from './rescue-document.ts';
 import { toldLosses } from './told-losses.ts';
+import { completeEnd } from './whole-ends.ts';
 
 test('an entry is inflated only within its bounds', () => {
   const data = deflateSync(new Uint8Array(1000));
@@ -61,6 +64,29 @@ test('a Word document cut short keeps its text up to there, and names nothing th
   assert.ok(text.length > 10_000 && text.length < parts['word/document.xml']!.length);
   assert.match(half.removed.join(), /Some of the text may be missing or wrong.*Pictures or other objects/);
   assert.equal(rescueDocument('docx', letter.slice(0, 300)), undefined);
+});
+
+test('tables, cells and notes in which a text ends are whole', () => {
+  const p = '<w:p/>';
+  const line = (type: string, id: number) =>
+    `<w:footnote w:type="${type}" w:id="${id}"><w:p><w:r><w:${type}/></w:r></w:p></w:footnote>`;
+  const cases: [text: string, whole: string][] = [
+    ['<w:body><w:tbl><w:tblPr/></w:tbl></w:body>', '<w:body></w:body>'],
+    [
+      `<w:body><w:tbl><w:tr><w:tc>${p}</w:tc></w:tr><w:tr><w:trPr/></w:tr></w:tbl></w:body>`,
+      `<w:body><w:tbl><w:tr><w:tc>${p}</w:tc></w:tr></w:tbl>${p}</w:body>`,
+    ],
+    [`<w:tc><w:tcPr/></w:tc>`, `<w:tc><w:tcPr/>${p}</w:tc>`],
+    [
+      `<w:footnotes>${line('separator', 0)}<w:footnote w:id="2"></w:footnote></w:footnotes>`,
+      `<w:footnotes>${line('separator', 0)}<w:footnote w:id="2">${p}</w:footnote>${line('continuationSeparator', -1)}</w:footnotes>`,
+    ],
+  ];
+  for (const [text, whole] of cases) {
+    const tree = parseLossless(text);
+    completeEnd(tree);
+    assert.equal(serialize(tree), whole);
+  }
 });
 
 test('an object stays when only its link is lost, and a link within the document is none', () => {
