@@ -46,16 +46,33 @@ function followAll(
   known: readonly LostReference[],
 ): readonly LostReference[] {
   const formulas = linkedFormulas(step);
-  // Who changed such a formula meanwhile, or moved it, keeps what he has.
-  const standing = known.filter(({ place, after }) => formulas.get(place) === after);
-  const lost = [...standing, ...newlyLost(formulas, link, changes, standing)].map(each => {
+  const standing = stillThere(known, formulas);
+  const all = [...standing, ...newlyLost(formulas, link, changes, standing)];
+  const byPlace = new Map(all.map(each => [each.place, each]));
+  const lost = [...formulas.keys()].flatMap(place => {
+    const each = byPlace.get(place);
+    if (!each) return [];
     const since = joinedChanges(each.since, changes);
-    return { ...each, since, after: formulaAfter(each.before, link, since) };
+    return [{ ...each, since, after: formulaAfter(each.before, link, since) }];
   });
   // What was deleted there and is back is read again, also at the ends of a range.
   const written = new Map(lost.map(({ place, after }) => [place, after]));
   visitLinked(step, (formula, place) => written.get(place) ?? formulaAfter(formula, link, changes));
   return lost.filter(({ before, since }) => losesReferences(before, link, since));
+}
+
+/** Lines that come here move formulas, whose order stays. Who changed one meanwhile keeps what he has. */
+function stillThere(
+  known: readonly LostReference[],
+  formulas: ReadonlyMap<string, string>,
+): readonly LostReference[] {
+  const inPlace = known.filter(({ place, after }) => formulas.get(place) === after);
+  if (inPlace.length === known.length) return known;
+  return [...Map.groupBy(known, ({ after }) => after)].flatMap(([after, same]) => {
+    const places = [...formulas].flatMap(([place, formula]) => (formula === after ? [place] : []));
+    if (places.length !== same.length) return inPlace.filter(each => same.includes(each));
+    return same.map((each, at) => ({ ...each, place: places[at]! }));
+  });
 }
 
 const formulaAfter = (formula: string, link: string, changes: readonly PlaceChange[]) =>

@@ -106,7 +106,10 @@ function updated(before: Kept, { sheetNames, askedSheets, areas, names }: Source
   const wanted = [...areas, ...names].flatMap(({ sheet }) =>
     sheet === undefined || hasSheet(before, sheet) ? [] : [sheet],
   );
-  const known = [...before.sheets, ...new Set(wanted)].map(each =>
+  const gone = [...askedSheets].flatMap(([key, name]) =>
+    isThere.has(key) || hasSheet(before, name) ? [] : [name],
+  );
+  const known = [...before.sheets, ...new Set([...wanted, ...gone])].map(each =>
     typeof each === 'string' ? { name: each, cells: new Map() as LinkedCells, isGone: false } : each,
   );
   const sheets = known.map(({ name, cells }) => {

@@ -16,8 +16,8 @@ const mostLinkedCells = 100_000;
 export interface SourceValues {
   /** The source's worksheets, in the order of their tabs. */
   readonly sheetNames: readonly string[];
-  /** Those that were asked for, whether they are there or not, in small letters. */
-  readonly askedSheets: ReadonlySet<string>;
+  /** Those that were asked for, whether they are there or not, by their names in small letters. */
+  readonly askedSheets: ReadonlyMap<string, string>;
   /** What was asked for, with the first cell of each area and those that hold something. */
   readonly areas: readonly SourceArea[];
   /** What the names stand for that were asked for, such as `'Defines'!$B$2`; some belong to a sheet. */
@@ -43,11 +43,12 @@ export function sourceValues(book: Workbook, texts: Iterable<string>): SourceVal
   const areas: SourceArea[] = [];
   const names: SourceName[] = [];
   const tables = new Map<string, LinkedTable>();
-  const askedSheets = new Set<string>();
+  const askedSheets = new Map<string, string>();
   let count = 0;
   for (const text of texts) {
     const mark = text.lastIndexOf('!');
-    for (const name of prefixSheets(text.slice(0, Math.max(mark, 0)))) askedSheets.add(name.toLowerCase());
+    const sheets = mark > 0 ? prefixSheets(text.slice(0, mark)) : [];
+    for (const name of sheets) askedSheets.set(name.toLowerCase(), name);
     const found = areasIn(text, host, site);
     const called = parseReference(text) ? '' : text.slice(mark + 1);
     const bracket = called.indexOf('[');

@@ -84,6 +84,43 @@ test('a name of another open workbook says when its cells or itself are gone the
   }
 });
 
+test('a formula goes on meaning the same cell when the other workbook was closed, saved or not', () => {
+  for (const isSaved of [true, false]) {
+    const { source, reader, edit, shown, written } = opened('[Rates.xlsx]Accounts!C4');
+    source.editor.markSaved(source.book);
+    void actions.enter(reader, '7', 'down');
+    edit({ op: 'insert_lines', axis: 'row', at: '2:3' });
+    assert.deepEqual([shown(), written()], [[3500], ['[1]Accounts!C6']]);
+    const [{ reads, asOf }] = actions.linkedFiles(reader) as [ReturnType<typeof actions.linkedFiles>[0]];
+    const { ifDropped } = actions.answerReader(source, reads, asOf)!;
+    if (!isSaved) actions.followSource(reader, 1, ifDropped!);
+    const now = () => [reader.sheet.cells.valueAt(1, 1), reader.sheet.cells.at(1, 1)?.formula];
+    const expected = [3500, `[1]Accounts!${isSaved ? 'C6' : 'C4'}`];
+    assert.deepEqual(now(), expected);
+    actions.undo(reader);
+    assert.deepEqual(now(), expected, 'what is undone here is older than that');
+    actions.redo(reader);
+    assert.deepEqual(now(), expected);
+  }
+});
+
+test('formulas that moved here have their cells again once the deletion there is undone', () => {
+  const { source, reader, edit, shown } = opened('[Rates.xlsx]Accounts!C4', '[Rates.xlsx]Accounts!C5');
+  const cells = () => {
+    shown();
+    shown();
+    return [1, 2].map(row => reader.sheet.cells.valueAt(row, 2));
+  };
+  edit({ op: 'delete_lines', axis: 'row', at: '4:5' });
+  assert.deepEqual(shown(), ['#REF!', '#REF!']);
+  runRecord(reader.editor, { op: 'insert_lines', axis: 'column', at: 'A:A' });
+  source.undo();
+  assert.deepEqual(cells(), [3500, 50]);
+  edit({ op: 'rename_sheet', sheet: 'Accounts', name: 'Old' });
+  edit({ op: 'delete_sheet', sheet: 'Old' });
+  assert.deepEqual(cells(), ['#REF!', '#REF!']);
+});
+
 test('a range in another open workbook has its ends again once their deletion is undone there', () => {
   const { source, reader, edit, shown, written } = opened('SUM([Rates.xlsx]Accounts!C3:C5)');
   const range = '=[Rates.xlsx]Accounts!$C$3:$C$5';

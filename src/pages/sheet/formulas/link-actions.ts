@@ -10,7 +10,7 @@ import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { addressNamed, breakLinks, linkAddressed, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { followedUntil, followPlaces } from '#xlsx/edit/links/follow-places.ts';
 import { leadLink } from '#xlsx/edit/links/link-parts.ts';
-import { type SourceValues, sourceValues } from '#xlsx/edit/links/source-values.ts';
+import { sourceValues } from '#xlsx/edit/links/source-values.ts';
 import { unreadAreas } from '#xlsx/edit/links/unread.ts';
 import { changeSource, enterLinked, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
@@ -21,7 +21,9 @@ import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
 import type { ToldChange } from '#xlsx/model/place-changes.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import type { SourceStep } from './heard-steps.ts';
 import { linkTo } from './link-to-book.ts';
 
 /** The number of a link, or the address by which formulas name a workbook without one. */
@@ -133,17 +135,18 @@ function breakLinkedFiles(
 }
 
 /** What a workbook answers to another one that reads it. */
-export interface AnswerToReader {
-  readonly values: SourceValues;
-  /** What happened here since the reader followed last, and the change that it knows of afterwards. */
-  readonly changes: readonly ToldChange[];
-  readonly since?: string;
-  readonly asOf: string;
+export interface AnswerToReader extends SourceStep {
+  /** What holds once the workbook is closed without a save. */
+  readonly ifDropped?: SourceStep;
 }
 
+const nameOfPlaces = ({ openedPlaces }: SheetSession, { places }: Workbook): string =>
+  places?.id ?? openedPlaces;
+
 /** By what a reader may name the workbook as it is now. */
-export function placesNow({ book, toldPlaces, openedPlaces }: SheetSession): string {
-  const asOf = book.places?.id ?? openedPlaces;
+export function placesNow(session: SheetSession): string {
+  const { book, toldPlaces } = session;
+  const asOf = nameOfPlaces(session, book);
   toldPlaces.set(asOf, book.places);
   return asOf;
 }
@@ -158,11 +161,22 @@ function answerReader(
   const asOf = placesNow(session);
   const isKnown = since !== undefined && toldPlaces.has(since);
   const changes = isKnown ? changesBetween(toldPlaces.get(since), book.places) : [];
+  const now = texts.map(text => changes.reduce(textAfter, text));
+  const values = sourceValues(book, now);
+  if (!values) return undefined;
+  const ifDropped = session.editor.hasUnsavedChanges ? backToFile(session, now) : undefined;
+  return { values, changes, asOf, ...(since !== undefined && { since }), ...(ifDropped && { ifDropped }) };
+}
+
+function backToFile(session: SheetSession, texts: readonly string[]): SourceStep | undefined {
+  const { book, editor } = session;
+  const changes = changesBetween(book.places, editor.saved.places);
   const values = sourceValues(
-    book,
+    editor.saved,
     texts.map(text => changes.reduce(textAfter, text)),
   );
-  return values && { values, changes, asOf, ...(since !== undefined && { since }) };
+  const [since, asOf] = [book, editor.saved].map(each => nameOfPlaces(session, each)) as [string, string];
+  return values && { values, changes, since, asOf };
 }
 
 const isItself = ({ names }: SheetSession, { filePath, name }: OuterBook): boolean =>
@@ -213,7 +227,7 @@ function countingSubtotals(
 function followSource(
   session: SheetSession,
   number: number,
-  answer: AnswerToReader,
+  answer: SourceStep,
   links: readonly ReadLink[] = [],
 ): void {
   const { editor, firstFollowed } = session;
@@ -226,7 +240,10 @@ function followSource(
   // An undo may have led back to formulas that another answer is on its way for.
   if (knownUntil(session, number) !== since) return;
   const part = linkedBooks(editor.book)[number - 1]?.part;
-  if (part !== undefined && since === undefined) firstFollowed.set(part, asOf);
+  if (part !== undefined) {
+    if (since === undefined) firstFollowed.set(part, asOf);
+    session.heardSteps.note(part, { values, changes, asOf, ...(since !== undefined && { since }) });
+  }
   if (changes.length > 0)
     editor.changeAlong(() =>
       enterLinked(editor, openedLinks(links), () => followPlaces(editor, number, changes.map(linked), asOf)),
@@ -235,6 +252,14 @@ function followSource(
     followPlaces(editor, number, [], asOf);
     takeValues(editor, number, values);
   });
+}
+
+/** Formulas that an undo or a redo brought back go on reading the cells that they meant. */
+export function followAgain(session: SheetSession): void {
+  for (const [at, book] of linkedBooks(session.editor.book).entries()) {
+    const step = book && session.heardSteps.stepFrom(book.part, knownUntil(session, at + 1));
+    if (step) followSource(session, at + 1, step);
+  }
 }
 
 /** The other workbook has a file of its own now, or another one. */

@@ -1,6 +1,7 @@
 // Workbooks that read each other while both are open, in one window or several: whoever changed says so, and the readers ask
 // for what their formulas name there.
 import { kestro } from '#bridge/kestro.ts';
+import type { SourceStep } from '#pages/sheet/formulas/heard-steps.ts';
 import type { AnswerToReader } from '#pages/sheet/formulas/link-actions.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
@@ -10,7 +11,7 @@ import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 
 type Message =
-  | { readonly kind: 'changed' | 'filed'; readonly source: string }
+  | { readonly kind: 'changed' | 'filed' | 'dropped'; readonly source: string }
   | {
       readonly kind: 'ask';
       readonly source: string;
@@ -38,6 +39,8 @@ export class FollowedSources {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The open documents behind the links, by the links' numbers, as they were found last. */
   #found: ReadonlyMap<number, string> = new Map();
+  /** By the open document: what its readers go back to when it is closed without a save. */
+  readonly #ifDropped = new Map<string, SourceStep>();
 
   constructor(view: SheetEditor) {
     this.#view = view;
@@ -49,6 +52,7 @@ export class FollowedSources {
   }
 
   close(): void {
+    if (this.#view.state().unsaved) this.#post({ kind: 'dropped', source: this.#view.docId });
     clearTimeout(this.#timer);
     this.#stop();
     this.#channel.close();
@@ -78,18 +82,34 @@ export class FollowedSources {
     const { docId, client } = this.#view;
     if (message.kind === 'changed') await this.#askAll(message.source);
     else if (message.kind === 'filed') await this.#followFile(message.source);
+    else if (message.kind === 'dropped') await this.#goBack(message.source);
     else if (message.kind === 'ask' && message.source === docId) {
       const { source, reader, texts, asOf } = message;
       const answer = await client.run('answerReader', texts, asOf);
       if (answer) this.#post({ kind: 'values', source, reader, answer });
     } else if (message.kind === 'values' && message.reader === docId) {
       const number = (await this.#links()).find(({ source }) => source === message.source)?.number;
-      if (number !== undefined) await this.#follow(number, message.answer);
+      if (number === undefined) return;
+      const { ifDropped } = message.answer;
+      if (ifDropped) this.#ifDropped.set(message.source, ifDropped);
+      else this.#ifDropped.delete(message.source);
+      await this.#follow(number, message.answer);
     }
   }
 
+  /** The file never had what formulas followed there: they would read other cells of it from now on. */
+  async #goBack(source: string): Promise<void> {
+    const step = this.#ifDropped.get(source);
+    const number = [...this.#found].find(([, found]) => found === source)?.[0];
+    this.#ifDropped.delete(source);
+    if (!step || number === undefined) return;
+    // It may only have gone to another window.
+    const isOpen = (await this.#links()).some(each => each.source === source);
+    if (!isOpen) await this.#follow(number, step);
+  }
+
   /** Cells may have gone from there to yet another workbook, or subtotals come between them. */
-  async #follow(number: number, answer: AnswerToReader): Promise<void> {
+  async #follow(number: number, answer: SourceStep): Promise<void> {
     const { docId, client, host } = this.#view;
     const links: ReadLink[] = [];
     for (const home of await client.run('homesOfMoved', number, answer.changes)) {

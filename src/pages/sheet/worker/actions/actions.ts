@@ -5,7 +5,7 @@ import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
 import { controlActions } from '#pages/sheet/controls/control-actions.ts';
 import { insertEquation, writeEquation } from '#pages/sheet/equations/equation-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
-import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
+import { followAgain, linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { chartActions } from '#pages/sheet/objects/charts/chart-actions.ts';
 import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
@@ -256,8 +256,14 @@ export const actions = {
   viewAs,
   /** The last edit that means the same on any cells, on those that are selected now. */
   repeat: async (session: SheetSession): Promise<void> => void (await session.repeated?.()),
-  undo: (session: SheetSession) => session.undo(),
-  redo: (session: SheetSession) => session.redo(),
+  undo: (session: SheetSession) => {
+    session.undo();
+    followAgain(session);
+  },
+  redo: (session: SheetSession) => {
+    session.redo();
+    followAgain(session);
+  },
   showSheet: (session: SheetSession, id: number) => session.showSheet(id),
   selectCell: (session: SheetSession, row: number, column: number) => session.selectCell(row, column),
   scrollTo: action({ duringWork: true }, (session: SheetSession, x: number, y: number) =>

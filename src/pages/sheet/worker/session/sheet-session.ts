@@ -3,6 +3,7 @@
 
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
+import { HeardSteps } from '#pages/sheet/formulas/heard-steps.ts';
 import type { OuterChart, OuterVersion } from '#pages/sheet/objects/charts/outer-chart.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
@@ -129,6 +130,7 @@ export class SheetSession {
   circled: number | undefined;
   /** By the part of a link: how far its workbook was when this one first heard of it. Older versions mean that. */
   readonly firstFollowed = new Map<string, string>();
+  readonly heardSteps = new HeardSteps();
   /** What other workbooks know this one by while nothing has moved in it since it was opened. */
   readonly openedPlaces = crypto.randomUUID() as string;
   /** Changes of places up to which other workbooks were told. */
