@@ -45,6 +45,7 @@ import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { ensureTheme } from '#drawing/theme/theme-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { pastedIntoCells } from './fill-cells.ts';
 import { keepLooks } from './looks/kept-looks.ts';
 import { setAs } from './looks/set-as.ts';
 import { keepSourceLooks } from './looks/source-looks.ts';
@@ -184,7 +185,8 @@ export function putBlocks(
   if (!block) return undefined;
   const answer = others.length === 0 && hasLocalName(block, 'p') ? fillPlaceholder(edit, block) : undefined;
   if (answer) return answer;
-  return pastedOverCells(edit, blocks)?.(edit) ?? layBlocks(edit, blocks, isWords);
+  const intoCells = pastedIntoCells(edit, blocks) ?? pastedOverCells(edit, blocks);
+  return intoCells?.(edit) ?? layBlocks(edit, blocks, isWords);
 }
 
 /** Sections keep their pages, and so does the text before them; only the text itself has any. */

@@ -237,6 +237,29 @@ test('copied cells are pasted over others, and rows that are missing are added',
   assert.equal(shown(elements(session.document.body, 'tbl')[1]!), 'b c/e f');
 });
 
+test('text or a cell that is pasted over several cells comes into each, with its numbers', () => {
+  const entry = p('y').replace('<w:p>', '<w:p><w:pPr><w:outlineLvl w:val="3"/></w:pPr>');
+  const body = tableXml('a b/c d/e f') + p('x') + entry;
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  const copied = (from: number, to: number) =>
+    copiedDocument(document, {
+      anchor: { paragraph: from, offset: 0 },
+      focus: { paragraph: to, offset: 1 },
+    });
+  const cases: [copied: Uint8Array, wanted: string, entries: number][] = [
+    [copied(6, 7), 'a b/x+y x+y/x+y x+y', 4],
+    // A word takes on the setting of the cell.
+    [copied(7, 7), 'a b/y y/y y', 0],
+    [wordFile(tableXml('z') + p('')), 'a b/z z/z z', 0],
+    [copied(0, 1), 'a b/a b/e f', 0],
+  ];
+  for (const [file, wanted, entries] of cases) {
+    const { text, tables } = edited(body, over(2, 5), pasteDocument(new OfficePackage(file)));
+    assert.equal(text, `[${wanted}]|x|y`);
+    assert.equal(walk(tables[0]!, 'outlineLvl').length, entries, wanted);
+  }
+});
+
 test('copied cells can be pasted as new rows, new columns, a table in the cell or the end of the table above', () => {
   const from = new WordEditorSession(parseDocx(wordFile(tableXml('x y/z w') + p(''))));
   const copied = new OfficePackage(copiedDocument(from.document, over(0, 3)));

@@ -103,11 +103,16 @@ function putCells(
       if (!own) return [];
       const content = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
       if (textOnly) replaceText(edit, own, elements(cell, 'p').map(paragraphText));
-      else if (edit.track) replaceTracked(edit, own, content, edit.track);
-      else own.children = [...elements(own, 'tcPr'), ...content];
+      else replaceCell(edit, own, content);
       return [own];
     });
   });
+}
+
+/** Puts blocks in place of what a cell holds. */
+export function replaceCell(edit: WordEdit, cell: LosslessNode, content: readonly LosslessNode[]): void {
+  if (edit.track) replaceTracked(edit, cell, content, edit.track);
+  else cell.children = [...elements(cell, 'tcPr'), ...content];
 }
 
 /** The paragraphs are set, and their letters look, as the cell's own did. */

@@ -1,0 +1,66 @@
+// What is pasted over several cells comes into each of them.
+import { cloneTree, remove } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { endsSection } from '#docx/edit/sections/section-properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { replaceCell } from '#docx/edit/tables/commands/copied-cells.ts';
+import { ownersIn, paragraphLike, tableCommand } from '#docx/edit/tables/commands/table-command.ts';
+import { paragraphsBelow, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
+import { lineOf } from '#docx/edit/text/replace-range.ts';
+import { renewIds } from './carried/carried-parts.ts';
+import { marksIn } from './carried/carried-ranges.ts';
+
+/** For paragraphs and for a single copied cell. Notes and comments stand at one place only. */
+export function pastedIntoCells(
+  { document, selection }: WordEdit,
+  blocks: readonly LosslessNode[],
+): WordCommand | undefined {
+  const content = blocks.every(each => hasLocalName(each, 'p')) ? blocks : contentOfOnlyCell(blocks);
+  if (!content || !selectedCells(document, selection) || content.some(isUnique)) return undefined;
+  return tableCommand(table => {
+    const { edit, prefix } = table;
+    const cells = ownersIn(table).map(({ cell }) => cell);
+    for (const [at, cell] of cells.entries()) {
+      const copies = at === 0 ? content : anotherCopy(edit, content);
+      const [only, ...others] = copies;
+      const isText = others.length === 0 && content === blocks;
+      replaceCell(edit, cell, isText ? [setAsIn(cell, only!, prefix)] : copies);
+    }
+    return cells;
+  });
+}
+
+function contentOfOnlyCell([table, ...others]: readonly LosslessNode[]): readonly LosslessNode[] | undefined {
+  if (
+    !table ||
+    !hasLocalName(table, 'tbl') ||
+    others.some(each => !hasLocalName(each, 'p') || first(each, 'r'))
+  )
+    return undefined;
+  const [only, ...more] = tableGrid(table).flat();
+  return only && more.length === 0
+    ? elements(only.cell).filter(each => !hasLocalName(each, 'tcPr'))
+    : undefined;
+}
+
+const isUnique = (block: LosslessNode): boolean =>
+  endsSection(block) ||
+  ['footnoteReference', 'endnoteReference', 'commentReference'].some(name => walk(block, name).length > 0);
+
+/** Bookmarks stay with the first one. */
+function anotherCopy(edit: WordEdit, content: readonly LosslessNode[]): readonly LosslessNode[] {
+  const copies = content.map(cloneTree);
+  for (const { node, parent } of copies.flatMap(marksIn)) remove(parent, node);
+  renewIds(edit, copies);
+  return copies;
+}
+
+/** One paragraph by itself is text for the one that is there. */
+function setAsIn(cell: LosslessNode, paragraph: LosslessNode, prefix: string): LosslessNode {
+  const own = paragraphLike(paragraphsBelow(cell)[0], prefix);
+  own.children.push(...lineOf(paragraph).content);
+  return own;
+}
