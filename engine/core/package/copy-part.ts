@@ -1,4 +1,5 @@
 // Copies a part with all that it leads to, within a document or from another one.
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -50,6 +51,16 @@ export function copyPart(
   parts.take(relationshipsPart(name), tree);
   return name;
 }
+
+/** A picture of `source`, which may be the same document; one that is there already is shared. Gives its name. */
+export const copyPicture = (parts: StagedParts, source: StagedParts, part: string): string =>
+  source.has(part)
+    ? parts.addOnce(
+        ownName(parts, source, source.partName(part)),
+        joinedBytes(source.bytes(part)),
+        source.contentType(part) ?? 'application/octet-stream',
+      )
+    : copyPart(parts, source, part);
 
 /** Each kind of document keeps its parts in a folder of its own, such as `word`. */
 function ownName(parts: StagedParts, source: StagedParts, part: string): string {

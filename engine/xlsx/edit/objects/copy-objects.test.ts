@@ -79,6 +79,10 @@ test('objects go through the clipboard into a workbook without any', () => {
   assert.equal(other.objects().length, 2);
   const [image] = other.linked();
   assert.deepEqual(other.editor.book.package.bytes(image!), new Uint8Array([7, 7]));
+  pasteObjects(other.editor, 1, 'Paste', unpackObjects(bytes), { x: 9, y: 9 }, other.geometry);
+  const pictures = other.linked().filter(part => part.includes('/media/'));
+  assert.deepEqual(pictures, [image], 'pasted again, the picture is stored once');
+  other.editor.undo();
   other.editor.undo();
   assert.equal(other.objects().length, 0);
 });

@@ -6,7 +6,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
-import { copyPart } from '#core/package/copy-part.ts';
+import { copyPart, copyPicture } from '#core/package/copy-part.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -124,7 +124,7 @@ function keepPrefixes(anchor: LosslessNode, before: LosslessNode, after: Lossles
     if (known[prefix] !== address) setAttribute(anchor, prefix ? `xmlns:${prefix}` : 'xmlns', address);
 }
 
-/** Links of the copy lead from its own drawing; pictures of the same workbook are shared. */
+/** Links of the copy lead from its own drawing; pictures that the other document has are shared. */
 export function relink(
   element: LosslessNode,
   from: StagedParts,
@@ -140,7 +140,8 @@ export function relink(
       const isShared =
         /\/(?:image|hyperlink)$/.test(link.type) &&
         from.partVersion(link.target) === parts.partVersion(link.target);
-      const target = link.external || isShared ? link.target : copyPart(parts, from, link.target);
+      const copy = link.type.endsWith('/image') ? copyPicture : copyPart;
+      const target = link.external || isShared ? link.target : copy(parts, from, link.target);
       const id = link.external
         ? parts.relateOutside(part, link.type, target)
         : parts.relate(part, link.type, target);

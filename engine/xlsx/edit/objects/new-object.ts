@@ -87,7 +87,7 @@ export function insertObject(
       id = String(Math.max(1, ...ids) + 1);
       const store = (bytes: Uint8Array, type: string) => {
         const extension = type.replace(/^image\/(?:x-)?|\+xml$/g, '');
-        return parts.relate(part, 'image', parts.add(`xl/media/image1.${extension}`, bytes, type));
+        return parts.relate(part, 'image', parts.addOnce(`xl/media/image1.${extension}`, bytes, type));
       };
       const content = (): ContentLink => {
         if (object.kind === 'chart') return addChartPart(parts, part, object.chart);
