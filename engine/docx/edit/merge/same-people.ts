@@ -4,7 +4,7 @@ import type { Recipients } from './recipients.ts';
 type Row = readonly string[];
 type List = Pick<Recipients, 'fields' | 'rows'>;
 
-const said = (row: Row) => row.join('\0');
+const said = (row: Row, columns: readonly number[]) => columns.map(at => row[at]?.trim()).join('\0');
 
 /**
  * The columns that tell people apart, such as a member number or a name: no value is missing or there twice. Those that
@@ -28,34 +28,52 @@ interface FoundAgain {
   readonly uncertain: ReadonlySet<number>;
 }
 
-/** Whose row says the same is the same person; then who has the same name or number; at last, who stands in the same place. */
+/**
+ * Whose row says the same is the same person, wherever its columns are now; then who has the same name or number; at last,
+ * who stands in the same place and has most of it in common.
+ */
 export function findAgain(before: List, now: List): FoundAgain {
   const rows = new Map<number, number>();
   const taken = new Set<number>();
-  const match = (keyBefore: (row: Row) => string | undefined, keyNow: (row: Row) => string | undefined) => {
+  const pair = (at: number, place: number) => {
+    rows.set(at, place);
+    taken.add(place);
+  };
+  const [placesBefore, placesNow] = sharedColumns(before, now);
+  const match = (columnsBefore: readonly number[], columnsNow: readonly number[]) => {
     const places = Map.groupBy(
       now.rows.flatMap((_, at) => (taken.has(at) ? [] : at)),
-      at => keyNow(now.rows[at]!),
+      at => said(now.rows[at]!, columnsNow),
     );
     before.rows.forEach((row, at) => {
-      const place = rows.has(at) ? undefined : places.get(keyBefore(row))?.shift();
-      if (place === undefined) return;
-      rows.set(at, place);
-      taken.add(place);
+      const place = rows.has(at) ? undefined : places.get(said(row, columnsBefore))?.shift();
+      if (place !== undefined) pair(at, place);
     });
   };
-  match(said, said);
+  if (placesBefore.length > 0) match(placesBefore, placesNow);
   const tellingNow = new Map(tellingColumns(now).map(column => [now.fields[column]!, column]));
   const telling = tellingColumns(before).find(column => tellingNow.has(before.fields[column]!));
-  if (telling !== undefined) {
-    const other = tellingNow.get(before.fields[telling]!)!;
-    match(
-      row => row[telling]!.trim(),
-      row => row[other]!.trim(),
-    );
-  }
+  if (telling !== undefined) match([telling], [tellingNow.get(before.fields[telling]!)!]);
   const uncertain = new Set(before.rows.flatMap((_, at) => (rows.has(at) ? [] : at)));
+  const isAlike = (at: number) => {
+    const same = placesBefore.filter(
+      (column, place) => before.rows[at]![column] === now.rows[at]![placesNow[place]!],
+    );
+    return same.length * 2 >= placesBefore.length;
+  };
   if (before.rows.length === now.rows.length)
-    for (const at of uncertain) if (!taken.has(at)) rows.set(at, at);
+    for (const at of uncertain) if (!taken.has(at) && isAlike(at)) pair(at, at);
   return { rows, uncertain };
+}
+
+/** Where columns that both lists have stand in each of them. */
+function sharedColumns(
+  before: List,
+  now: List,
+): readonly [before: readonly number[], now: readonly number[]] {
+  const shared = before.fields.flatMap((name, at) => {
+    const place = now.fields.indexOf(name);
+    return place < 0 ? [] : [[at, place] as const];
+  });
+  return [shared.map(([at]) => at), shared.map(([, place]) => place)];
 }

@@ -53,6 +53,32 @@ test('a list that is read again keeps who was left out, and the order', () => {
   assert.deepEqual(recordsAfter(before, list(ben, cleo, dan, eve!), [3, 0, 2]).records, [2, 1, 3]);
 });
 
+test('letters go to the same people when their list gets columns, or others in place of who was left out', () => {
+  const list = (fields: string, ...rows: readonly string[]) => ({
+    name: '',
+    fields: fields.split(' '),
+    rows: rows.map(row => row.split(' ')),
+  });
+  const before = list('Last First Town', 'Kern Ann Graz', 'Berg Dan Graz', 'Berg Ann Rom', 'Kern Ben Rom');
+  for (const [now, chosen] of [
+    [
+      list('Town Paid Last First', 'Graz 1 Kern Ann', 'Rom 2 Kern Ben', 'Rom 2 Berg Ann', 'Graz 0 Berg Dan'),
+      ['Kern Ann', 'Berg Ann'],
+    ],
+    [
+      list('Last First Town', 'Kern Ann Graz', 'Moor Eva Oslo', 'Berg Ann Rom', 'Kern Ben Rom'),
+      ['Kern Ann', 'Moor Eva', 'Berg Ann'],
+    ],
+  ] as const) {
+    const [last, first] = ['Last', 'First'].map(name => now.fields.indexOf(name)) as [number, number];
+    const letters = recordsAfter(before, now, [0, 2]).records.map(at => now.rows[at]!);
+    assert.deepEqual(
+      letters.map(row => `${row[last]} ${row[first]}`),
+      chosen,
+    );
+  }
+});
+
 test('columns that are called alike each give their own values', () => {
   const text = 'Name,Guests,E-Mail,Email,Guests\nAnn,4,a@x,a@y,14';
   const list = readRecipients('list.csv', new TextEncoder().encode(text));
