@@ -216,6 +216,7 @@ export class DiskChecks {
     doc.memoryLease?.release();
     Object.assign(doc, {
       bytes: content.bytes,
+      hasDamagedParts: undefined,
       fileBytes: content.fileBytes,
       openPassword: content.openPassword,
       newModifyVerifier: undefined,

@@ -110,8 +110,8 @@ export interface DocumentRecord {
   keptOwnWrite?: FileContent | undefined;
   /** Another program left something in the file that doesn't open: this may be the last good copy. */
   isUnreadable?: boolean | undefined;
-  /** Some of what its editor opened isn't what was once saved, and is handed over with each save. */
-  hasDamagedParts?: boolean;
+  /** Some of what its editor opened isn't what was once saved, and is handed over with each save; unknown at first. */
+  hasDamagedParts?: boolean | undefined;
   /** Another program's content that awaits a choice. */
   conflictStamp?: string | undefined;
   conflictDigest?: string | undefined;
