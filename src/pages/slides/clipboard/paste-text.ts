@@ -8,8 +8,10 @@ import { replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { tr } from '#types/tr.ts';
+import { fillSelectedCells } from './fill-cells.ts';
 import { linesOfHtml } from './html-text.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
+import { linesOfText } from './pasted-table.ts';
 import { type CopiedLine, lineToPaste } from './stated-look.ts';
 
 /** Text in the look that it brings along, as far as it has one. */
@@ -20,14 +22,18 @@ export async function pasteFormattedText(
 ): Promise<void> {
   const copied = readLines(own['slide-text'])?.map(line => lineToPaste(line, keepsLooks));
   const foreign = html && !copied ? linesOfHtml(html, keepsLooks) : [];
+  const lines = copied ?? foreign;
+  if (lines.length > 0 && fillSelectedCells(view, lines)) return;
   if (copied) await pasteLines(view, () => copied);
   else if (foreign.length > 0) await pasteLines(view, into => joinedToList(into, foreign));
   else if (text) await pasteText(view, text);
 }
 
 export async function pasteText(view: SlideRooms, text: string): Promise<void> {
+  const written = text.replace(/\r\n?/g, '\n');
+  if (fillSelectedCells(view, linesOfText(written))) return;
   if (!view.typing.open) await openBox(view);
-  view.typing.insert(text.replace(/\r\n?/g, '\n'), tr('Paste'), undefined);
+  view.typing.insert(written, tr('Paste'), undefined);
 }
 
 async function pasteLines(

@@ -5,8 +5,9 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { filledCells } from './copied-cells.ts';
+import { overArea } from './fill-cells.ts';
 import type { PastedTable } from './html-table.ts';
-import { editsOf, lowEnough, settingsOf, textsOf } from './pasted-table.ts';
+import { editsOf, linesOfText, lowEnough, settingsOf, textsOf } from './pasted-table.ts';
 
 const pasted: PastedTable = {
   values: [
@@ -47,6 +48,12 @@ test('pasted cells stay merged and aligned, and fill the cells of a table that i
   runBatch(builder, filledCells(0, tableOf(), { row: 1, column: 0 }, textsOf(pasted)));
   // What a merged cell covers leaves the text below it.
   assert.deepEqual(texts(), [pasted.values[0], ['Head', 'b', 'Last'], pasted.values[1]]);
+  const area = { row: 1, column: 1, rows: 2, columns: 2 };
+  runBatch(builder, filledCells(0, tableOf(), area, overArea([[linesOfText('all')]], area)));
+  assert.deepEqual(texts().slice(1), [
+    ['Head', 'all', 'all'],
+    ['Side', 'all', 'all'],
+  ]);
 });
 
 test('white letters stay on the dark fill for which they were chosen', () => {

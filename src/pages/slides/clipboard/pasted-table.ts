@@ -1,4 +1,5 @@
 // Cells of other programs on a slide: as a table of their own, or in the cells of one that is there.
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type CellPosition, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellBorders } from '#pptx/edit/tables/cell-style.ts';
@@ -93,6 +94,10 @@ const styleOf = ({ fill, borders }: PastedLook) => ({
   ...(Object.keys(borders).length > 0 && { borders: borders as TableCellBorders }),
 });
 
+/** Paragraphs without any look of their own. */
+export const linesOfText = (text: string): readonly SlideTextLine[] =>
+  text.split('\n').map(line => ({ text: line, level: 0, runs: line ? [{ text: line }] : [] }));
+
 /** What its cells say, for cells that have a look already. */
 export const textsOf = ({ values, merged }: PastedTable): CellTexts =>
   values.map((row, at) =>
@@ -100,8 +105,6 @@ export const textsOf = ({ values, merged }: PastedTable): CellTexts =>
       const cell = { row: at, column };
       const area = merged.find(each => holdsCell(each, cell));
       const isCovered = area && (area.row !== at || area.column !== column);
-      return isCovered
-        ? null
-        : text.split('\n').map(line => ({ text: line, level: 0, runs: line ? [{ text: line }] : [] }));
+      return isCovered ? null : linesOfText(text);
     }),
   );

@@ -47,8 +47,9 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { type CellTexts, cutToCells, filledCells, readCellTexts } from './copied-cells.ts';
+import { cutToCells, readCellTexts } from './copied-cells.ts';
 import { fileOf, openTextContent, shapesContent, slidesContent, textContentOf } from './copied-content.ts';
+import { fillCells } from './fill-cells.ts';
 import { type PastedTable, tableOfHtml } from './html-table.ts';
 import { intoSlide } from './into-slide.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
@@ -207,7 +208,7 @@ export class SlideClips {
 
   async #pastePlain({ html, text }: ClipboardContent): Promise<void> {
     const table = this.#tableIn(html, false);
-    if (table && this.#fillCells(textsOf(table))) return;
+    if (table && fillCells(this.#view, textsOf(table))) return;
     if (text) await pasteText(this.#view, text);
   }
 
@@ -217,11 +218,11 @@ export class SlideClips {
     const packed = own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed, false);
     const cells = readCellTexts(own['slide-cells']);
-    if (cells && this.#fillCells(cells)) return;
+    if (cells && fillCells(this.#view, cells)) return;
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied, keepsLooks);
     const table = this.#tableIn(html, keepsLooks);
-    if (table && this.#fillCells(textsOf(table))) return;
+    if (table && fillCells(this.#view, textsOf(table))) return;
     const { open } = view.typing;
     // What isn't text stands on the slide, also when somebody writes there.
     if (await this.#pasteObject(content, keepsLooks)) return;
@@ -363,16 +364,6 @@ export class SlideClips {
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
     ]);
-  }
-
-  /** Cells go into the selected ones, or from the open one on; tells whether there are any. */
-  #fillCells(texts: CellTexts): boolean {
-    const { slide, selected, selection } = this.#view;
-    const from = selection.cells ?? selection.cell;
-    const [table] = selected;
-    if (!slide || !table || !from) return false;
-    void this.#view.edit(filledCells(slide.index, table, from, texts), { name: tr('Paste') });
-    return true;
   }
 
   /** Objects of a worksheet; tells whether slides can hold them. */
