@@ -23,12 +23,14 @@ export function afterSource(query: string): string | undefined {
   return undefined;
 }
 
-/** The rows of a list that a query chooses, in its order; nothing for one that isn't understood. */
+/** The rows of a list that a query chooses, in its order; nothing for one that isn't understood or names other columns. */
 export function chosenRows(query: string, list: Recipients): readonly number[] | undefined {
   const clauses = afterSource(query);
   const read = clauses === undefined ? undefined : new Clauses(clauses).read();
   if (!read) return undefined;
   const valueAt = (row: number) => (column: string) => new MergeCursor(list, [row]).value(column) ?? '';
+  const columns = new MergeCursor(list);
+  if (read.asked.some(column => columns.value(column) === undefined)) return undefined;
   const rows = list.rows.map((_, row) => row).filter(row => !read.test || read.test(valueAt(row)));
   const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
   return rows.sort((a, b) => {
@@ -38,6 +40,22 @@ export function chosenRows(query: string, list: Recipients): readonly number[] |
     }
     return a - b;
   });
+}
+
+/**
+ * The same once the list was read again, without those of `before` who were left out by hand; `found` tells where its
+ * people stand now.
+ */
+export function chosenAgain(
+  query: string,
+  before: { readonly list: Recipients; readonly records: readonly number[] },
+  now: Recipients,
+  found: ReadonlyMap<number, number>,
+): readonly number[] | undefined {
+  const takesPart = new Set(before.records);
+  const leftOut = chosenRows(query, before.list)?.filter(at => !takesPart.has(at));
+  const isLeftOut = new Set(leftOut?.map(at => found.get(at)));
+  return leftOut && chosenRows(query, now)?.filter(at => !isLeftOut.has(at));
 }
 
 export interface SortColumn {
@@ -64,12 +82,16 @@ class NotUnderstood extends Error {}
 class Clauses {
   readonly #pieces: readonly Piece[];
   #at = 0;
+  readonly #asked: string[] = [];
 
   constructor(text: string) {
     this.#pieces = cut(text);
   }
 
-  read(): { readonly test?: Test; readonly order: readonly SortColumn[] } | undefined {
+  /** `asked` are the columns of which `test` wants something. */
+  read():
+    | { readonly test?: Test; readonly asked: readonly string[]; readonly order: readonly SortColumn[] }
+    | undefined {
     try {
       const test = this.#takes('WHERE') ? this.#either() : undefined;
       const order: SortColumn[] = [];
@@ -83,7 +105,7 @@ class Clauses {
         } while (this.#takes(','));
       }
       if (this.#at < this.#pieces.length) return undefined;
-      return { order, ...(test && { test }) };
+      return { order, asked: this.#asked, ...(test && { test }) };
     } catch (error) {
       if (error instanceof NotUnderstood) return undefined;
       throw error;
@@ -129,6 +151,7 @@ class Clauses {
 
   #comparison(): Test {
     const column = this.#column();
+    this.#asked.push(column);
     if (this.#takes('IS')) {
       const isNot = this.#takes('NOT');
       this.#needs('NULL');

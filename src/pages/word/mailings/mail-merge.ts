@@ -19,7 +19,7 @@ import {
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { markedAgain, markedRows, recipientMarks } from '#docx/edit/merge/recipient-marks.ts';
 import { MergeCursor, type Recipients, recordsAfter } from '#docx/edit/merge/recipients.ts';
-import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
+import { chosenAgain, chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
@@ -287,7 +287,9 @@ export class MailMerge {
     this.#bytes = file.bytes;
     const [known, shown] = [this.#leftOut(), this.#records[this.#shown]];
     this.#list = { ...readRecipients(file.name, file.bytes, stored.table), columns: before.columns };
-    const { records, rows, lost } = recordsAfter(before, this.#list, this.#records);
+    const { records: sameOnes, rows, lost } = recordsAfter(before, this.#list, this.#records);
+    const earlier = { list: before, records: this.#records };
+    const records = (stored.query && chosenAgain(stored.query, earlier, this.#list, rows)) || sameOnes;
     this.#shown = Math.max(0, shown === undefined ? 0 : records.indexOf(rows.get(shown) ?? -1));
     this.select(records);
     const leftOut = this.#leftOut();
