@@ -4,6 +4,7 @@ import type { CharacterLook } from '#drawing/model/text.ts';
 import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { settleText, typedColors } from '#pages/shared/objects/place/typed-look.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
@@ -38,6 +39,8 @@ export class ShapeTextField {
   #open: { readonly id: string; before: string } | undefined;
   #selected: TextStretch = { from: 0, to: 0 };
   #runs: readonly LetterRun[] | undefined;
+  /** Where the click was that opened it, in fractions of the shape, until the field stands there. */
+  #clicked: Point | undefined;
   #writing = new AbortController();
 
   constructor(view: TextEditor) {
@@ -64,13 +67,14 @@ export class ShapeTextField {
     });
   }
 
-  /** Opens the selected shape, if it can hold text; `typed` comes behind what it says. */
-  open(typed = ''): boolean {
+  /** Opens the selected shape, if it can hold text, with the caret at a click; `typed` comes behind what it says. */
+  open(typed = '', clicked?: Point): boolean {
     const text = this.#view.sheet?.objects.text;
     if (text?.equation) return this.#view.equations.open();
     if (!text || text.onlyEquations || this.#view.refusesEdits()) return false;
     this.#open = { id: text.id, before: text.text };
     this.#runs = undefined;
+    this.#clicked = clicked;
     this.#writing.abort();
     this.#writing = new AbortController();
     const { signal } = this.#writing;
@@ -136,7 +140,7 @@ export class ShapeTextField {
     // Whoever double-clicks a text wants to type, not to see the format pane.
     let types = false;
     inner.pick = at => {
-      types = !isGroup() && this.open();
+      types = !isGroup() && this.open('', at);
       if (!types && !isGroup()) pick(at);
     };
     inner.open = () => {
@@ -168,6 +172,22 @@ export class ShapeTextField {
     style.textAlign = letters?.firstAlign ?? letters?.align ?? 'left';
     this.#showRuns(letters?.runs, zoom);
     this.#settle();
+    this.#goToClick();
+  }
+
+  #goToClick(): void {
+    const clicked = this.#clicked;
+    if (!clicked || document.activeElement !== this.element) return;
+    this.#clicked = undefined;
+    if (this.typed) return;
+    const { offsetWidth, offsetHeight } = this.element;
+    // Turned shapes turn about their center.
+    const { left, top, width, height } = this.element.getBoundingClientRect();
+    this.#field.selectAt(
+      left + width / 2 + (clicked.x - 0.5) * offsetWidth,
+      top + height / 2 + (clicked.y - 0.5) * offsetHeight,
+    );
+    this.#follow();
   }
 
   /** Until the workbook has what was typed, the letters stay as they are. */

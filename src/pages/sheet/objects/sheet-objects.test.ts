@@ -82,6 +82,13 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   await page.keyboard.press('Escape');
   await page.locator('.shape-text').waitFor({ state: 'hidden' });
   await savedAs(['One ', 'TWO'], savedLetters);
+  // A click into the text means its place there, and not its end.
+  await page.waitForTimeout(600);
+  await page.mouse.click(304, 292);
+  await page.waitForFunction(() => (getSelection()?.anchorOffset ?? 9) < 3);
+  await page.keyboard.type('-');
+  await page.keyboard.press('Escape');
+  await savedAs(['O-ne ', 'TWO'], savedLetters);
   const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
   await drag([corner!.x + corner!.width / 2, corner!.y + corner!.height / 2], [64, 40]);
   await savedAs(['Box 2 256 60 192 140', 'Box 3 64 240 128 100']);

@@ -53,6 +53,16 @@ export class StyledField {
     return { from: Math.min(from, most), to: Math.min(from + range.toString().length, most) };
   }
 
+  /** Puts the caret at a point of the window; nothing happens where that isn't in the field. */
+  selectAt(x: number, y: number): void {
+    const found = document.caretPositionFromPoint(x, y);
+    if (!found || !this.element.contains(found.offsetNode)) return;
+    getSelection()?.collapse(found.offsetNode, found.offset);
+    // The line break that holds the field open isn't text.
+    const { selection } = this;
+    if (selection) this.select(selection);
+  }
+
   select({ from, to }: TextStretch): void {
     const range = document.createRange();
     range.setStart(...this.#placeOf(from));
