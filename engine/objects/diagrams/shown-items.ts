@@ -3,7 +3,7 @@ import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
-import type { TextAlign } from '#drawing/model/text.ts';
+import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
@@ -21,6 +21,8 @@ export interface ShownItem {
   readonly box: Box;
   /** Shapes for pictures have none. */
   readonly text?: ShownText;
+  /** That of its first letters. */
+  readonly letters?: CharacterLook;
   /** It waits for a picture. */
   readonly takesPicture?: boolean;
 }
@@ -62,25 +64,37 @@ export function shownItems(
       shape: id,
       box,
       ...(forPictures?.has(id) && !isFilled && { takesPicture: true }),
-      ...(child(shape, 'txBody') && { text: { box: own, ...readText(shape, theme, frame) } }),
+      ...(child(shape, 'txBody') && readText(shape, own, theme, frame)),
     };
   });
 }
 
-function readText(shape: XmlNode, theme: XmlNode | undefined, { height }: Size): Omit<ShownText, 'box'> {
+function readText(
+  shape: XmlNode,
+  box: Box,
+  theme: XmlNode | undefined,
+  { height }: Size,
+): Required<Pick<ShownItem, 'text' | 'letters'>> {
   const { lines, usual } = textOfShape(shape, theme);
   const { colors, format: formats } = drawingTheme(theme);
   const [line] = lines;
   const look = { ...line, ...line?.runs[0] };
   const { fill } = readFormat(shape, { colors: usualColors, formats });
+  const { fontSize = usualSize, fontName = usual.family, bold = false, italic = false } = look;
+  const { underline = false, strikethrough = false } = look;
+  const color = resolveColorText(look.color, colors) ?? usual.color;
   return {
-    value: lines.map(({ text }) => text.replaceAll('\v', '\n')).join('\n'),
-    size: ((look.fontSize ?? usualSize) * emuPerPoint) / height,
-    family: look.fontName ?? usual.family,
-    bold: look.bold === true,
-    italic: look.italic === true,
-    color: resolveColorText(look.color, colors) ?? usual.color,
-    ground: fill?.type === 'solid' ? resolveColorText(fill.color, colors) : undefined,
-    align: line?.align ?? 'left',
+    text: {
+      box,
+      value: lines.map(({ text }) => text.replaceAll('\v', '\n')).join('\n'),
+      size: (fontSize * emuPerPoint) / height,
+      family: fontName,
+      bold,
+      italic,
+      color,
+      ground: fill?.type === 'solid' ? resolveColorText(fill.color, colors) : undefined,
+      align: line?.align ?? 'left',
+    },
+    letters: { fontSize, fontName, bold, italic, underline, strikethrough, color },
   };
 }

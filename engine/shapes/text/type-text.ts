@@ -17,7 +17,8 @@ const isEquation = (piece: LosslessNode): boolean => localName(piece) === 'm';
 export const textOfBody = (body: LosslessNode | undefined): string =>
   body ? elements(body, 'p').map(textOfParagraph).join('\n') : '';
 
-const textOfParagraph = (paragraph: LosslessNode): string => piecesOf(paragraph).map(textOfPiece).join('');
+export const textOfParagraph = (paragraph: LosslessNode): string =>
+  piecesOf(paragraph).map(textOfPiece).join('');
 
 const piecesOf = (paragraph: LosslessNode) => elements(paragraph).filter(each => said.has(localName(each)));
 

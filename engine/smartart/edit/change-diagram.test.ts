@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened as openedNode } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { textOfBody } from '#shapes/text/type-text.ts';
 import type { DiagramItem } from '#smartart/data/outline.ts';
 import { diagramLayouts } from '#smartart/gallery/layouts.ts';
@@ -159,6 +160,36 @@ test('in each layout one item can have a fill of its own, and a larger shape', (
     filled.map(shape => textOfBody(first(shape, 'txBody'))),
     ['One\nbelow'],
   );
+});
+
+test('letters of one shape, or of all, look as somebody has chosen', () => {
+  for (const { id, label } of diagramLayouts) {
+    const { edit, shapes } = opened('One\n  below\nTwo', id.split(':').at(-1));
+    const looks = () =>
+      new Map(
+        shapes().flatMap(shape =>
+          walk(shape, 'r').map(run => {
+            const look = first(run, 'rPr');
+            return [textContent(run), [attribute(look, 'b'), Number(attribute(look, 'sz')) / 100]];
+          }),
+        ),
+      );
+    const shape = attribute(
+      shapes().find(each => textOfBody(first(each, 'txBody')) === 'Two'),
+      'modelId',
+    );
+    edit({ do: 'letters', shape, look: { bold: true } });
+    edit({ do: 'letters', shape, look: { fontSize: 10.5 } });
+    assert.deepEqual(looks().get('Two'), ['1', 10.5], label);
+    const before = ['One', 'below'].map(text => looks().get(text)![1] as number);
+    edit({ do: 'letters', grows: 1 });
+    const after = before.map(size => [undefined, nextFontSize(size, 1)]);
+    assert.deepEqual(
+      [...['One', 'below', 'Two'].map(text => looks().get(text))],
+      [...after, ['1', 11]],
+      label,
+    );
+  }
 });
 
 test('a shape that is pulled elsewhere takes the end of its line along', () => {

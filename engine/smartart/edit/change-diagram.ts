@@ -4,6 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { chosenSizes, resizedPlaces } from '#smartart/data/chosen-sizes.ts';
 import { StoredItems } from '#smartart/data/stored-items.ts';
 import { writePresentation } from '#smartart/data/write-presentation.ts';
 import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
@@ -54,6 +55,7 @@ export function reviseDiagram<T>(
   const data = parts.write(diagram.data);
   const root = first(data)!;
   const newId = seededIds(`${idsIn(root)}\n${seed}`);
+  const sizes = chosenSizes(root);
   const items = new StoredItems(root, newId, language);
   const made = edit({ diagram, root, items, laidOut: before?.tree });
   items.write();
@@ -71,6 +73,7 @@ export function reviseDiagram<T>(
     after: after.tree,
     frame,
     linkName: sharedLinks(diagram, drawing),
+    resized: resizedPlaces(root, sizes),
   });
   declarePrefixes(drawn, drawingNamespaces, {});
   return made;

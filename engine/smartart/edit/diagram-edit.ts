@@ -1,10 +1,13 @@
 // What can be done with a diagram as a plain record, which all editors take alike.
 
+import { fontChecks } from '#charts/edit/element-checks.ts';
 import { record } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
+  must,
   oneOf,
+  optional,
   optionalString,
   requireBoolean,
   requireNumber,
@@ -32,6 +35,7 @@ import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import type { Box } from '#types/scene.ts';
 import type { Draft } from './draft.ts';
 import { changeItemLook, fillWithPicture, type ItemLook, scaleItem } from './item-look.ts';
+import { type DiagramLetters, formatLetters } from './letters.ts';
 import { changeDiagramShape, frameOfBox } from './one-shape.ts';
 import { typePlainText } from './type-into-place.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
@@ -52,6 +56,8 @@ export type DiagramEdit =
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
   | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
+  /** Of all texts, or those in one shape, by its id in the drawing. */
+  | ({ readonly do: 'letters'; readonly shape?: string | undefined } & DiagramLetters)
   /** Fills a shape, by its id in the drawing. */
   | { readonly do: 'picture'; readonly shape: string; readonly picture: FillWithPicture }
   | { readonly do: 'scale'; readonly item: string; readonly by: number }
@@ -67,6 +73,7 @@ type Kind = DiagramEdit['do'];
 const ofItem = { item: requireString };
 const idOf = (known: readonly { readonly id: string }[]) => ({ id: oneOf(...known.map(({ id }) => id)) });
 
+const step = must((value): value is 1 | -1 => value === 1 || value === -1, 'must be 1 or -1');
 const { fill, outline, autoShapeType } = formatChecks;
 const itemLook = { fill, outline, autoShapeType };
 const box = record({ x: requireNumber, y: requireNumber, width: requirePositive, height: requirePositive });
@@ -82,6 +89,7 @@ const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   down: ofItem,
   branch: { ...ofItem, branch: oneOf(...branches) },
   look: { ...ofItem, look: record(itemLook) },
+  letters: { shape: optionalString, look: optional(record(fontChecks)), grows: optional(step) },
   picture: { shape: requireString, picture: fill },
   scale: { ...ofItem, by: requirePositive },
   place: { shape: requireString, from: box, to: box },
@@ -136,6 +144,9 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
       break;
     case 'look':
       changeItemLook(draft, edit.item, edit.look);
+      break;
+    case 'letters':
+      formatLetters(draft, edit.shape, edit);
       break;
     case 'picture':
       fillWithPicture(draft, edit.shape, edit.picture);

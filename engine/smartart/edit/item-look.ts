@@ -8,10 +8,9 @@ import type { FillWithPicture, FormatChange } from '#shapes/format/object-format
 import { writeFormat } from '#shapes/format/write-format.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import type { StoredItem } from '#smartart/data/stored-items.ts';
-import { storedShape } from '#smartart/drawing/drawing-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Draft } from './draft.ts';
+import { type Draft, drawnShapes } from './draft.ts';
 import { changeDiagramShape, frameOfBox } from './one-shape.ts';
 
 /** What remains of the look that shapes have; nothing goes back to that of the diagram. */
@@ -48,7 +47,8 @@ function placeOf(draft: Draft, item: string): string {
 }
 
 /** Of the shapes of an item the one that is seen, and shows its text if there is such a one. */
-function ownPlace({ diagram: { parts, drawing }, root, laidOut }: Draft, item: string): string | undefined {
+function ownPlace(draft: Draft, item: string): string | undefined {
+  const { root } = draft;
   const own = new Set([
     ...walk(root, 'pt')
       .filter(point => attribute(first(point, 'prSet'), 'presAssocID') === item)
@@ -58,10 +58,7 @@ function ownPlace({ diagram: { parts, drawing }, root, laidOut }: Draft, item: s
       .filter(link => attribute(link, 'type') === 'presOf' && attribute(link, 'srcId') === item)
       .map(link => attribute(link, 'destId')),
   ]);
-  const saved = drawing ? walk(parts.read(drawing), 'sp') : [];
-  const drawn =
-    saved.length > 0 ? saved : (laidOut?.children ?? []).map(shape => storedShape(shape, link => link));
-  const seen = drawn.filter(shape => own.has(attribute(shape, 'modelId')) && isSeen(shape));
+  const seen = drawnShapes(draft).filter(shape => own.has(attribute(shape, 'modelId')) && isSeen(shape));
   return attribute(seen.find(shape => first(shape, 'txBody')) ?? seen[0], 'modelId');
 }
 

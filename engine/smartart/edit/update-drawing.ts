@@ -15,10 +15,15 @@ interface Layouts {
   readonly after: XmlNode;
   readonly frame: FrameSize;
   readonly linkName: LinkName;
+  /** The shapes whose letters somebody made larger or smaller. */
+  readonly resized: ReadonlySet<string>;
 }
 
 /** `drawing` is the document element of the saved drawing. */
-export function updateDrawing(drawing: LosslessNode, { before, after, frame, linkName }: Layouts): void {
+export function updateDrawing(
+  drawing: LosslessNode,
+  { before, after, frame, linkName, resized }: Layouts,
+): void {
   const tree = first(drawing, 'spTree');
   if (!tree) return;
   const known = elements(tree, 'sp');
@@ -29,7 +34,9 @@ export function updateDrawing(drawing: LosslessNode, { before, after, frame, lin
     const [shape, old] = [byId.get(id), earlier.get(id)];
     const made = () => storedShape(next, linkName);
     if (!shape || !old) return made();
-    updateShape(shape, { old, next, made }, frame);
+    const drawn = { old, next, made };
+    updateShape(shape, drawn, frame);
+    if (resized.has(id)) replaceText(shape, drawn);
     return shape;
   });
   const order = (tree: XmlNode | undefined) =>
@@ -105,7 +112,8 @@ function takeLook(shape: LosslessNode, made: LosslessNode): void {
 }
 
 /** Other words of one look are typed into the stored paragraphs; whatever else changed takes new ones. */
-function takeText(shape: LosslessNode, { old, next, made }: Drawn): void {
+function takeText(shape: LosslessNode, drawn: Drawn): void {
+  const { old, next } = drawn;
   const body = first(shape, 'txBody');
   const [was, is] = [paragraphsOf(old), paragraphsOf(next)];
   const stored = body ? elements(body, 'p') : [];
@@ -113,8 +121,11 @@ function takeText(shape: LosslessNode, { old, next, made }: Drawn): void {
   if (body && isRetyped && was.every((each, at) => framingOf(each) === framingOf(is[at]!))) {
     for (const [at, paragraph] of stored.entries())
       if (textOf(was[at]!) !== textOf(is[at]!)) retype(body, paragraph, textOf(is[at]!));
-    return;
-  }
+  } else replaceText(shape, drawn);
+}
+
+function replaceText(shape: LosslessNode, { old, next, made }: Drawn): void {
+  const body = first(shape, 'txBody');
   const shown = made();
   // The room of a text stays as the file has it while the layout gives it the same.
   const isKept = (part: (drawn: XmlNode) => XmlNode | undefined) =>

@@ -131,6 +131,12 @@ export class DiagramDesk {
     return found !== undefined;
   }
 
+  /** The shapes that commands for letters are about: the chosen one, or all. */
+  get lettered(): readonly ShownItem[] {
+    const chosen = this.#shownItem();
+    return chosen ? [chosen] : this.#shown().filter(({ letters }) => letters);
+  }
+
   #place({ shape, box: from }: ShownItem, to: Box): void {
     const isSized = Math.hypot(to.width - from.width, to.height - from.height) > 1e-6;
     const edited = this.edit(isSized ? tr('Resize') : tr('Move'), { do: 'place', shape, from, to });

@@ -9,8 +9,7 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { nextFontSize } from '#drawing/text/font-steps.ts';
-import { type CharacterChange, changeCharacters } from '#drawing/write/characters.ts';
+import { formatParagraph, type LetterChange } from '#shapes/text/format-letters.ts';
 import {
   ensureBody,
   equationMark,
@@ -84,11 +83,8 @@ export function typeIntoShape(editor: WorkbookEditor, ref: SheetRef, id: string,
   });
 }
 
-export interface LettersChange {
-  readonly look?: CharacterChange;
+export interface LettersChange extends LetterChange {
   readonly align?: 'left' | 'center' | 'right' | 'justify';
-  /** To the next larger or smaller size: all letters from their own. */
-  readonly grows?: 1 | -1;
   /** Only this part of the text; without it, all. */
   readonly within?: TextStretch | undefined;
 }
@@ -103,11 +99,6 @@ export function formatLetters(
   ids: readonly string[],
   { look, align, grows, within }: LettersChange,
 ): void {
-  const format = (properties: LosslessNode) => {
-    const size = Number(attribute(properties, 'sz') ?? usualSize * 100) / 100;
-    const grown = grows && { fontSize: nextFontSize(size, grows) };
-    changeCharacters(properties, { ...look, ...grown }, plainColors);
-  };
   editDrawing(editor, ref, name, root => {
     for (const { anchor, object: content } of objectsWithin(root, new Set(ids))) {
       const shapes = localName(content) === 'sp' ? [content] : walk(content, 'sp');
@@ -116,10 +107,8 @@ export function formatLetters(
         for (const paragraph of aligned)
           setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align!]);
         if (!look && !grows) continue;
-        for (const [paragraph, pieces] of meantText(body, within)) {
-          for (const piece of pieces) if (hasLook.has(localName(piece))) format(ensure(piece, 'a:rPr'));
-          if (!within) format(ensure(paragraph, 'a:endParaRPr'));
-        }
+        for (const [paragraph, pieces] of meantText(body, within))
+          formatParagraph(paragraph, { look, grows }, usualSize, pieces);
       }
       refreshOlderCopy(anchor);
       declarePrefixes(anchor, main, bindingsAt(root));
@@ -127,17 +116,11 @@ export function formatLetters(
   });
 }
 
-const hasLook = new Set(['r', 'fld', 'br']);
-
 const meantText = (
   body: LosslessNode,
   within: TextStretch | undefined,
-): Iterable<readonly [paragraph: LosslessNode, pieces: readonly LosslessNode[]]> =>
-  within
-    ? piecesWithin(body, within)
-    : elements(body, 'p').map(paragraph => [paragraph, elements(paragraph)] as const);
-
-const plainColors = { color: (color: string) => color };
+): Iterable<readonly [paragraph: LosslessNode, pieces?: readonly LosslessNode[]]> =>
+  within ? piecesWithin(body, within) : elements(body, 'p').map(paragraph => [paragraph] as const);
 
 const equationIn = (body: LosslessNode): string | undefined => {
   const found = elements(body, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];

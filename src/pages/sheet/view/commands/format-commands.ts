@@ -3,6 +3,7 @@ import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { diagramLetters } from '#pages/shared/diagrams/diagram-letters.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { shapeAlign, shapeLetters } from '#pages/sheet/objects/shape-letters.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
@@ -62,7 +63,11 @@ export const fontKeys = {
 };
 
 export function fontSource(view: SheetRooms): FontSource {
-  const letters = chartLetters(view.charts) ?? view.equations.letters ?? shapeLetters(view);
+  const letters =
+    chartLetters(view.charts) ??
+    diagramLetters(view.diagrams) ??
+    view.equations.letters ??
+    shapeLetters(view);
   if (letters) return letters;
   const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
   const change = (font: StylePatch['font']) => format(view, { font });

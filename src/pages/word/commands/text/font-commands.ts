@@ -4,6 +4,7 @@ import type { TextLook } from '#docx/edit/format/text-look.ts';
 import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
+import { diagramLetters } from '#pages/shared/diagrams/diagram-letters.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
@@ -48,7 +49,7 @@ function chosen({
 }
 
 export function fontSource(view: WordWriting): LetterSource {
-  const letters = chartLetters(view.objects.charts);
+  const letters = chartLetters(view.objects.charts) ?? diagramLetters(view.objects.diagrams);
   if (letters) return letters;
   const { equations } = view;
   const font = { ...fontOf(view.format.now.text), ...equations.letters };
