@@ -5,11 +5,12 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { endsSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { replaceCell } from '#docx/edit/tables/commands/copied-cells.ts';
+import { replaceCell, replaceText } from '#docx/edit/tables/commands/copied-cells.ts';
 import { ownersIn, paragraphLike, tableCommand } from '#docx/edit/tables/commands/table-command.ts';
 import { paragraphsBelow, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { lineOf } from '#docx/edit/text/replace-range.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { renewIds } from './carried/carried-parts.ts';
 import { marksIn } from './carried/carried-ranges.ts';
 
@@ -32,6 +33,19 @@ export function pastedIntoCells(
     return cells;
   });
 }
+
+/** Text without any look of its own. */
+export const pasteText =
+  (text: string): WordCommand =>
+  edit => {
+    if (!selectedCells(edit.document, edit.selection)) return typeText(text)(edit);
+    const fill = tableCommand(table => {
+      const cells = ownersIn(table).map(({ cell }) => cell);
+      for (const cell of cells) replaceText(edit, cell, text.split('\n'));
+      return cells;
+    });
+    return fill(edit);
+  };
 
 function contentOfOnlyCell([table, ...others]: readonly LosslessNode[]): readonly LosslessNode[] | undefined {
   if (

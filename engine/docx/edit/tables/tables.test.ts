@@ -5,7 +5,14 @@ import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
-import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/paste-document.ts';
+import { pasteText } from '#docx/edit/clipboard/fill-cells.ts';
+import { pasteMerged } from '#docx/edit/clipboard/looks/merge-formatting.ts';
+import {
+  documentBlocks,
+  isTableAlone,
+  pasteDocument,
+  pasteTable,
+} from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
@@ -257,6 +264,12 @@ test('text or a cell that is pasted over several cells comes into each, with its
     const { text, tables } = edited(body, over(2, 5), pasteDocument(new OfficePackage(file)));
     assert.equal(text, `[${wanted}]|x|y`);
     assert.equal(walk(tables[0]!, 'outlineLvl').length, entries, wanted);
+  }
+  const words = documentBlocks(new OfficePackage(copied(6, 7)));
+  for (const paste of [pasteMerged(words), pasteText('x\ny')]) {
+    const { text, tables } = edited(body, over(2, 5), paste);
+    assert.equal(text, '[a b/x+y x+y/x+y x+y]|x|y');
+    assert.equal(walk(tables[0]!, 'outlineLvl').length, 0);
   }
 });
 

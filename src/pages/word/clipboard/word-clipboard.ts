@@ -2,6 +2,7 @@
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteText } from '#docx/edit/clipboard/fill-cells.ts';
 import { pasteMerged } from '#docx/edit/clipboard/looks/merge-formatting.ts';
 import { pasteWeb, webBlocks } from '#docx/edit/clipboard/other-programs/paste-web.ts';
 import {
@@ -179,7 +180,7 @@ export class WordClipboard {
     const plain: WordCommand = edit => {
       const clean = cleanText(text ?? '');
       const [before, after] = isWords ? blanksAround(edit, clean) : ['', ''];
-      return typeText(before + clean + after)(edit);
+      return pasteText(before + clean + after)(edit);
     };
     const content = own.word ? [] : html ? await readWeb(html) : rtf ? readRtf(rtf) : [];
     if (!own.word && content.length === 0) {
@@ -241,7 +242,7 @@ export class WordClipboard {
       text &&
       !this.#view.equations.type(text) &&
       !this.#fill(text) &&
-      this.#view.edit(tr('Paste'), typeText(cleanText(text)));
+      this.#view.edit(tr('Paste'), pasteText(cleanText(text)));
     return this.pending.bring(readClipboardText(), put);
   }
 }

@@ -1,13 +1,14 @@
 // Pasted text that takes on the look of the text around it.
 
 import { insertInOrder } from '#core/lossless/child-order.ts';
-import { cloneTree, opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
 import { putBlocks, spaced } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
@@ -21,6 +22,7 @@ export const pasteMerged =
   edit => {
     const blocks = from(edit);
     if (!blocks.every(block => hasLocalName(block, 'p'))) return putBlocks(edit, blocks);
+    if (selectedCells(edit.document, edit.selection)) return putBlocks(edit, blocks.map(withEmphasisAlone));
     const emphases: (readonly LosslessNode[])[] = [];
     const contentOf = (node: LosslessNode): string | LosslessNode => {
       const isText = hasLocalName(node, 'r') && elements(node).every(part => TEXT.has(localName(part)));
@@ -43,3 +45,14 @@ export const pasteMerged =
     };
     return { anchor: replaceWith(edit, edit.range, put, { format }).caret };
   };
+
+/** For cells that keep nothing of the text that they had. */
+function withEmphasisAlone(block: LosslessNode): LosslessNode {
+  const copy = cloneTree(block);
+  for (const run of walk(copy, 'r'))
+    for (const look of elements(run, 'rPr'))
+      look.children = elements(look).filter(each => EMPHASIS.has(localName(each)));
+  const setting = first(copy, 'pPr');
+  if (setting && !first(setting, 'numPr')) remove(copy, setting);
+  return copy;
+}

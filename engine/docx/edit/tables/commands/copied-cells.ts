@@ -116,7 +116,7 @@ export function replaceCell(edit: WordEdit, cell: LosslessNode, content: readonl
 }
 
 /** The paragraphs are set, and their letters look, as the cell's own did. */
-function replaceText(edit: WordEdit, cell: LosslessNode, paragraphs: readonly string[]): void {
+export function replaceText(edit: WordEdit, cell: LosslessNode, paragraphs: readonly string[]): void {
   const own = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
   const lines = paragraphs.map(text => ({ content: text === '' ? [] : [text.replaceAll('\uFFFC', '')] }));
   const track = edit.track && { track: edit.track };
