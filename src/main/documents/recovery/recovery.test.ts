@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import {
+  mkdirSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
@@ -223,6 +224,31 @@ test('a recovered document that no editor could show is kept when the applicatio
     next.documents.ended();
     assert.match(copies().join(), left);
   }
+});
+
+test('a copy that can’t be read for a while is opened at the next launch', async () => {
+  const first = launch();
+  const answer = await first.page.ask(IPC.newDocument, { kind: 'docx' });
+  assert.ok('document' in answer);
+  const { docId, bytes } = answer.document;
+  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  const copy = join(data, 'AutoRecover', copies().find(name => name.endsWith('.docx'))!);
+  renameSync(copy, `${copy}.held`);
+  mkdirSync(copy);
+  const second = launch();
+  second.dialogs.buttons.push('OK');
+  await second.page.ask(IPC.recoverLeftovers, undefined);
+  assert.match((second.dialogs.asked[0] as MessageBox).detail!, /opened the next time/);
+  second.documents.ended();
+  rmSync(copy, { recursive: true });
+  renameSync(`${copy}.held`, copy);
+  const third = launch();
+  await third.page.ask(IPC.recoverLeftovers, undefined);
+  const [created] = third.page.events(IPC.documentEvent);
+  assert.ok(created?.event === 'created');
+  third.page.tell(IPC.modelReady, { docId: created.document.docId, revision: 0 });
+  third.documents.ended();
 });
 
 test('a page that loads again finds the work that it lost', async () => {

@@ -1,6 +1,7 @@
 // Takes the pages' unsaved work into recovery copies, and brings back what a crash left.
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { type FileContent, memoryBeside, wholeOf } from '#core/zip/pieced-file.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
@@ -38,6 +39,10 @@ export interface RecoveryParts {
   readonly prompts: PasswordPrompts;
   readonly applyDeckEdits?: ApplyDeckEdits | undefined;
 }
+
+/** After a crash, programs that look for viruses may hold a copy for a moment. */
+const mostAttempts = 4;
+const pauseMs = 250;
 
 export class Recovery {
   readonly #desk: Desk;
@@ -145,12 +150,25 @@ export class Recovery {
     return taken;
   }
 
-  async #recoverLeftover(path: string, window: WindowId): Promise<void> {
+  async #recoverLeftover(path: string, window: WindowId, attempt = 1): Promise<void> {
     try {
       if (!(await this.#open(path, window))) await this.#offerSetAside(path, window);
     } catch (error) {
       console.error('[recovery] a recovery copy could not be opened', path, error);
-      await this.#parts.copies.setAside(path);
+      const isCopysFault = (error as NodeJS.ErrnoException).syscall === undefined;
+      if (isCopysFault) return this.#parts.copies.setAside(path);
+      if (attempt < mostAttempts) {
+        await sleep(pauseMs);
+        return this.#recoverLeftover(path, window, attempt + 1);
+      }
+      await this.#desk.dialogs.message(window, {
+        kind: 'warning',
+        message: tr('"{name}" wasn\'t recovered.', { name: recoveredName(path) }),
+        detail: tr(
+          'Its recovered file can’t be read at the moment. It is kept, and opened the next time the app starts.',
+        ),
+        buttons: [tr('OK')],
+      });
     }
   }
 
