@@ -191,27 +191,27 @@ test('what is written beside the lines of a refreshed text stays with them, in w
 
 test('what is written beside a numbered line stays with its number, whatever else changes', () => {
   const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
-  const cells = { A1: 'no', B1: 'who', C1: 'state', D1: 'sum', E1: 'note', E2: 'called' };
-  const lines = ['12,Max,open,7', '11,Ida,open,5', '13,Ben,open,5'];
+  const cells = { A1: 'state', B1: 'no', C1: 'who', D1: 'sum', E1: 'note', E2: 'called' };
+  const lines = ['open,12,Max,7', 'open,11,Ida,5', 'open,13,Ben,5'];
   const cases = [
-    ['settled, newest first', ['13,Ben,open,5', '11,Ida,open,5', '12,Max,done,7'], '12/called'],
-    ['another one of the same customer', [lines[1], lines[2], '14,Max,open,9'], '/called'],
-    ['another one in its place', ['14,Eva,open,9', lines[1], lines[2]], '/called'],
-    ['a number that was corrected', ['21,Max,open,7', lines[1], lines[2]], '21/called'],
+    ['settled, newest first', ['open,13,Ben,5', 'open,11,Ida,5', 'done,12,Max,7'], '12/called'],
+    ['another one of the same customer', [lines[1], lines[2], 'open,14,Max,9'], '/called'],
+    ['another one in its place', ['open,14,Eva,9', lines[1], lines[2]], '/called'],
+    ['a number that was corrected', ['open,21,Max,7', lines[1], lines[2]], '21/called'],
   ] as const;
   for (const [name, text, expected] of cases) {
     const { editor, id, refresh } = imported(plain, 'A1:D4', cells);
     for (const [at, fields] of lines.entries())
       for (const [column, field] of fields.split(',').entries())
         setInput(editor, id, at + 2, column + 1, field);
-    refresh(['no,who,state,sum', ...text].join('\n'));
+    refresh(['state,no,who,sum', ...text].join('\n'));
     const { cells: now } = editor.sheet(id);
     const seen = [2, 3, 4, 5, 6].flatMap(row =>
-      now.valueAt(row, 5) ? [`${now.valueAt(row, 1) ?? ''}/${now.valueAt(row, 5)}`] : [],
+      now.valueAt(row, 5) ? [`${now.valueAt(row, 2) ?? ''}/${now.valueAt(row, 5)}`] : [],
     );
     assert.deepEqual(seen, [expected], name);
-    refresh(['town,no,who,state,sum', ...text.map(line => `Ulm,${line}`)].join('\n'));
-    assert.equal(editor.sheet(id).cells.get('A1')?.value, 'no', name);
+    refresh(['town,state,no,who,sum', ...text.map(line => `Ulm,${line}`)].join('\n'));
+    assert.equal(editor.sheet(id).cells.get('A1')?.value, 'state', name);
   }
 });
 

@@ -16,9 +16,10 @@ export function keyColumn(rows: readonly Line[], lines: readonly Line[]): KeyCol
     const [earlier, now] = [rows, lines].map(each => each.slice(1).map(line => line[at] ?? ''));
     if (!(tellsApart(earlier) && tellsApart(now))) continue;
     const all = [...earlier, ...now];
-    const isNumbers = all.every(value => typeof value === 'number');
-    // Further right numbers are amounts, and a count of lines begins anew with every text.
-    if (!all.every(value => typeof value === 'string') && (!isNumbers || at > 0 || isCount(now))) continue;
+    const isText = all.every(value => typeof value === 'string');
+    // A count of lines begins anew with every text.
+    if (!isText && ((at > 0 && !isOfOneLength(all)) || !all.every(Number.isInteger) || isCount(now)))
+      continue;
     return { at, isNumbered: all.every(value => /\d/.test(String(value))) };
   }
   return undefined;
@@ -26,5 +27,9 @@ export function keyColumn(rows: readonly Line[], lines: readonly Line[]): KeyCol
 
 const tellsApart = (values: readonly CellValue[]): boolean =>
   values.length > 0 && !values.includes('') && new Set(values).size === values.length;
+
+/** Further right, numbers are more often amounts: these have some digits more or fewer. */
+const isOfOneLength = (values: readonly CellValue[]): boolean =>
+  new Set(values.map(value => String(value).length)).size === 1;
 
 const isCount = (values: readonly CellValue[]): boolean => values.every((value, at) => value === at + 1);
