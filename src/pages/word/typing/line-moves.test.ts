@@ -71,6 +71,21 @@ test('the arrow keys lead through tables, columns, notes and empty pages from on
   }
 });
 
+test('the arrow keys lead past the text of inserted files, in which no caret stands', () => {
+  const body = `${p('one')}<w:altChunk r:id="a"/><w:altChunk r:id="b"/>${p('two')}`;
+  const files = {
+    'word/_rels/document.xml.rels': relationships({ a: ['aFChunk', 'a.html'], b: ['aFChunk', 'b.docx'] }),
+    'word/a.html': '<p>page</p><p>more</p>',
+    'word/b.docx': wordFile(p('letter')),
+  };
+  const pages = new WordPages(parseDocx(wordFile(body, files)), simpleMeasurer);
+  pages.layOut(() => false);
+  const first = topOfPage(pages, 0)!;
+  const next = lineMove(pages, first, 1, 100, 0)!;
+  assert.deepEqual(next.paragraph, pages.document.blocks.at(-1)!.source);
+  assert.deepEqual(lineMove(pages, next, -1, 100, 0)?.paragraph, first.paragraph);
+});
+
 test('a way over pages comes to its end, whatever page is in sight', () => {
   const small = '<w:sectPr><w:pgSz w:w="6000" w:h="3000"/></w:sectPr>';
   const cases = [

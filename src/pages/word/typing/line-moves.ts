@@ -37,9 +37,17 @@ function goalIn(page: LaidPage, line: PageLine, goal: number): number {
   return other ? goal - span(other)[0] + span(line)[0] : goal;
 }
 
-/** The lines of a story that a caret can stand in: what a heading row repeats belongs to an earlier page. */
+/**
+ * The lines of a story that a caret can stand in: what a heading row repeats belongs to an earlier page, and the text of
+ * inserted files to those.
+ */
 const linesLike = (page: LaidPage, { story }: PageLine) =>
-  pageLines(page).filter(line => !line.repeated && isSameStory(line.story, story));
+  pageLines(page).filter(
+    line =>
+      !line.repeated &&
+      isSameStory(line.story, story) &&
+      !line.placed.paragraph.source.address.includes('/altChunk/'),
+  );
 
 function lineAhead(
   pages: WordPages,
