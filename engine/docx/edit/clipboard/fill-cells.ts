@@ -14,10 +14,14 @@ import { typeText } from '#docx/edit/typing/type-text.ts';
 import { renewIds } from './carried/carried-parts.ts';
 import { marksIn } from './carried/carried-ranges.ts';
 
-/** For paragraphs and for a single copied cell. Notes and comments stand at one place only. */
+/**
+ * For paragraphs and for a single copied cell. Notes and comments stand at one place only. `isMerged` has paragraphs without
+ * a setting of their own take on that of the cell.
+ */
 export function pastedIntoCells(
   { document, selection }: WordEdit,
   blocks: readonly LosslessNode[],
+  isMerged = false,
 ): WordCommand | undefined {
   const content = blocks.every(each => hasLocalName(each, 'p')) ? blocks : contentOfOnlyCell(blocks);
   if (!content || !selectedCells(document, selection) || content.some(isUnique)) return undefined;
@@ -26,9 +30,11 @@ export function pastedIntoCells(
     const cells = ownersIn(table).map(({ cell }) => cell);
     for (const [at, cell] of cells.entries()) {
       const copies = at === 0 ? content : anotherCopy(edit, content);
-      const [only, ...others] = copies;
-      const isText = others.length === 0 && content === blocks;
-      replaceCell(edit, cell, isText ? [setAsIn(cell, only!, prefix)] : copies);
+      // One paragraph by itself is text for the one that is there.
+      const isText = copies.length === 1 && content === blocks;
+      const takesSetting = (each: LosslessNode) => isText || (isMerged && !first(each, 'pPr'));
+      const set = copies.map(each => (takesSetting(each) ? setAsIn(cell, each, prefix) : each));
+      replaceCell(edit, cell, set);
     }
     return cells;
   });
@@ -72,7 +78,7 @@ function anotherCopy(edit: WordEdit, content: readonly LosslessNode[]): readonly
   return copies;
 }
 
-/** One paragraph by itself is text for the one that is there. */
+/** The paragraph's text, set as the first one of the cell. */
 function setAsIn(cell: LosslessNode, paragraph: LosslessNode, prefix: string): LosslessNode {
   const own = paragraphLike(paragraphsBelow(cell)[0], prefix);
   own.children.push(...lineOf(paragraph).content);

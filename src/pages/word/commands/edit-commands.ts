@@ -17,7 +17,9 @@ export const editSource = (view: WordWriting): EditSource => ({
   repeat: () => view.repeated?.again(),
   copy: cut => view.clipboard.copy(cut),
   paste: () => view.clipboard.paste(),
-  selectAll: () => view.selectAll(),
+  selectAll: () => {
+    if (!view.forms.selectField()) view.selectAll();
+  },
   find: replace => view.find.open(replace),
   findNext: () => view.find.next(),
 });

@@ -46,10 +46,12 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   // A field takes what is typed or pasted, and no look.
   const isOff = (name: RegExp) => page.getByRole('button', { name }).first().isDisabled();
   await eventually(async () => [await isOff(/^Bold/), await isOff(/^Paste \(/)], [true, false]);
-  // The keys that select a line stay in the field.
+  // The keys that select a line or everything stay in the field.
   await page.keyboard.type('34');
   await page.keyboard.press('Home');
   await page.keyboard.press('Shift+End');
+  await page.keyboard.type('56');
+  await page.keyboard.press('Control+a');
   await page.keyboard.type('12');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press(' ');

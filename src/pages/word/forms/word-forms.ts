@@ -1,7 +1,13 @@
 // Filling forms: a click ticks a box, opens a list or a calendar; Tab leads to the next field, and what was typed takes
 // the field's own format.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import {
+  isCaret,
+  type OrderedSelection,
+  ordered,
+  samePosition,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
 import { controlWithCaret, isControlEdge } from '#docx/edit/forms/controls.ts';
 import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
@@ -89,12 +95,27 @@ export class WordForms {
     const { document } = view.session;
     if (protectionOf(document.model) !== 'forms') return false;
     const { start, end } = ordered(view.selection);
-    const stop = stopsIn(document, start.paragraph).find(
-      each => each.start <= start.offset && end.paragraph === start.paragraph && end.offset <= each.end,
-    );
+    const stop = this.#stopAround({ start, end });
     if (!stop) return false;
     const isEdge = by > 0 ? end.offset === stop.end : start.offset === stop.start;
     return (isLine || isEdge) && this.tab(by < 0);
+  }
+
+  /** Selects all of the field that is being filled in a protected form; `false` elsewhere, and where it is selected. */
+  selectField(): boolean {
+    const view = this.#view;
+    if (protectionOf(view.session.document.model) !== 'forms') return false;
+    const range = ordered(view.selection);
+    const stop = this.#stopAround(range);
+    if (!stop || (stop.start === range.start.offset && stop.end === range.end.offset)) return false;
+    view.select(selectionOf(stop));
+    return true;
+  }
+
+  #stopAround({ start, end }: OrderedSelection): FormStop | undefined {
+    return stopsIn(this.#view.session.document, start.paragraph).find(
+      each => each.start <= start.offset && end.paragraph === start.paragraph && end.offset <= each.end,
+    );
   }
 
   /** Runs an edit that may type into a field or control, and remembers whether it did. */

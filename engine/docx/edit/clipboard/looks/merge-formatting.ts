@@ -6,9 +6,9 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { PastedBlocks } from '#docx/edit/blocks/pasted-blocks.ts';
+import { pastedIntoCells } from '#docx/edit/clipboard/fill-cells.ts';
 import { putBlocks, spaced } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { runText } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
@@ -22,7 +22,8 @@ export const pasteMerged =
   edit => {
     const blocks = from(edit);
     if (!blocks.every(block => hasLocalName(block, 'p'))) return putBlocks(edit, blocks);
-    if (selectedCells(edit.document, edit.selection)) return putBlocks(edit, blocks.map(withEmphasisAlone));
+    const intoCells = pastedIntoCells(edit, blocks.map(withEmphasisAlone), true);
+    if (intoCells) return intoCells(edit);
     const emphases: (readonly LosslessNode[])[] = [];
     const contentOf = (node: LosslessNode): string | LosslessNode => {
       const isText = hasLocalName(node, 'r') && elements(node).every(part => TEXT.has(localName(part)));
@@ -46,7 +47,7 @@ export const pasteMerged =
     return { anchor: replaceWith(edit, edit.range, put, { format }).caret };
   };
 
-/** For cells that keep nothing of the text that they had. */
+/** A copy that may stand in each of several cells. */
 function withEmphasisAlone(block: LosslessNode): LosslessNode {
   const copy = cloneTree(block);
   for (const run of walk(copy, 'r'))
