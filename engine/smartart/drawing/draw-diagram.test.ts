@@ -194,6 +194,23 @@ test('a shape nobody has written into yet is as high as those whose text made th
   assert(Number(one) > 10, one);
 });
 
+test('shapes whose text has a size of its own grow no higher than the diagram, and stay as wide', () => {
+  const growsLast = grows.replace(
+    '<rule type="h" val="INF"/>',
+    '<rule type="primFontSz" val="5"/><rule type="h" val="INF"/>',
+  );
+  const constraints =
+    '<constr type="w" for="ch" forName="box" refType="w"/><constr type="h" for="ch" forName="box" op="equ"/>';
+  const layout = layoutOf(
+    line('fromL'),
+    constraints,
+    growsLast.replace('<presOf', '<constrLst><constr type="h" refType="w" fact="0.6"/></constrLst><presOf'),
+  );
+  const large = '<r><rPr sz="6000"/><t>many large words in it</t></r>';
+  const shapes = shapesOf(drawDiagram({ data: dataOf([large, 'b']), layout }, frame));
+  assert.deepEqual(shapes, ['many large words in it 0 0 50 100', 'b 50 0 50 100']);
+});
+
 test('text shrinks until it fits, all shapes of a kind alike', () => {
   const long = 'many words that need some room '.repeat(20);
   const tree = drawDiagram({ data: dataOf(['a', long]), layout: layoutOf(line('fromL'), fill) }, frame);

@@ -112,7 +112,7 @@ export function growsWithText({ algorithm, rules }: PresentationNode): boolean {
 
 /**
  * The height of a shape that grows once its text has shrunk to some size: first up to a multiple of its own and, when
- * the text has become as small as it may, without an end. Nothing for shapes that keep theirs.
+ * the text has become as small as it may, to that of the diagram. Nothing for shapes that keep theirs.
  */
 function grownHeight(member: PresentationNode, { w, h }: Size, pass: Pass): number | undefined {
   const { algorithm, rules, texts } = member;
@@ -128,7 +128,7 @@ function grownHeight(member: PresentationNode, { w, h }: Size, pass: Pass): numb
     if (attr(rule, 'type') !== 'h') continue;
     const needed = pass.textHeight(member, w, font);
     if (needed <= height) return height;
-    const most = attr(rule, 'val') === 'INF' ? needed : h * numberAttr(rule, 'fact', 1);
+    const most = attr(rule, 'val') === 'INF' ? pass.frame.h : h * numberAttr(rule, 'fact', 1);
     height = Math.min(needed, Math.max(height, most));
   }
   return height;

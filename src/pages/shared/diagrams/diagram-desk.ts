@@ -131,10 +131,24 @@ export class DiagramDesk {
     return found !== undefined;
   }
 
-  /** The shapes that commands for letters are about: the chosen one, or all. */
+  /** The shapes that commands for letters are about: that of the chosen item, or all. */
   get lettered(): readonly ShownItem[] {
-    const chosen = this.#shownItem();
+    const chosen = this.#shownItem() ?? this.#shapeAround();
     return chosen ? [chosen] : this.#shown().filter(({ letters }) => letters);
+  }
+
+  /** Of the nearest item above the chosen one that has a shape of its own, in which that stands as a line. */
+  #shapeAround(): ShownItem | undefined {
+    const items = this.facts()?.items ?? [];
+    const at = items.findIndex(({ id }) => id === this.chosen);
+    let level = items[at]?.level ?? 0;
+    for (const item of items.slice(0, Math.max(at, 0)).toReversed()) {
+      if (item.level >= level) continue;
+      level = item.level;
+      const shape = this.#shown().findLast(each => each.item === item.id);
+      if (shape) return shape;
+    }
+    return undefined;
   }
 
   #place({ shape, box: from }: ShownItem, to: Box): void {

@@ -14,7 +14,7 @@ test('the tools for letters are about the chosen shape of a diagram, or about al
   const host = {
     readOnly: false,
     diagram: () => selected,
-    facts: () => undefined,
+    facts: () => ({ items: ['One', 'Two', 'below'].map((id, at) => ({ id, level: at === 2 ? 1 : 0 })) }),
     shown: () => [shape('One', 20, false), shape('Two', 12, true)],
     async edit(_: string, __: string, edit: DiagramEdit) {
       edits.push(edit);
@@ -27,9 +27,13 @@ test('the tools for letters are about the chosen shape of a diagram, or about al
   desk.choose('Two');
   assert.deepEqual([letters().font.size, letters().font.bold], [12, true]);
   await letters().resize(1);
+  // A line within a shape means that shape.
+  desk.choose('below');
+  await letters().resize(-1);
   assert.deepEqual(edits, [
     { do: 'letters', look: { bold: true } },
     { do: 'letters', shape: 'of Two', grows: 1 },
+    { do: 'letters', shape: 'of Two', grows: -1 },
   ]);
   selected = undefined;
   assert.equal(diagramLetters(desk), undefined);

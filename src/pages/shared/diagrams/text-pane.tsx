@@ -89,7 +89,7 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   return (
     <div className="diagram-text">
       {/* What is typed here goes into the document at once, which takes it back, too. */}
-      <ul ref={list} aria-label={tr('Text Pane')} data-beside="edit.undo edit.redo">
+      <ul ref={list} aria-label={tr('Text Pane')} data-beside={keysOf(desk)}>
         {rows.map(row => (
           <Row key={row.key} row={row} desk={desk} outline={outline} press={event => press(event, row)} />
         ))}
@@ -100,6 +100,10 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
     </div>
   );
 }
+
+/** Those of letters are for the shape that shows the row. */
+const keysOf = ({ host }: DiagramDesk) =>
+  `edit.undo edit.redo${host.shown ? ' font.bold font.italic font.underline font.grow font.shrink' : ''}`;
 
 interface RowProps {
   readonly row: OutlineRow;
