@@ -318,6 +318,13 @@ test('shapes and text boxes are put in, filled and stacked', () => {
   const { wrapPolygon = [] } = shape.run(at => wrapText(at, 'tight'));
   const reaches = wrapPolygon.map(([x, y]) => Math.hypot(x - 0.5, y - 0.5));
   assert.ok(reaches.length > 8 && reaches.every(reach => Math.abs(reach - 0.5) < 0.01));
+  const corners = ({ wrapPolygon: points = [] }: { readonly wrapPolygon?: typeof wrapPolygon }) =>
+    [...new Set(points.map(String))].sort();
+  const triangle = shape.run(at => formatObjects([at], { autoShapeType: 'rtTriangle' }));
+  assert.deepEqual(corners(triangle), ['0,0', '0,1', '1,1']);
+  const mirrored = shape.run(at => turnDrawing(at, { flipH: true }));
+  assert.deepEqual(corners(mirrored), ['0,1', '1,0', '1,1']);
+  assert.deepEqual(corners(shape.run(at => wrapText(at, 'through'))), corners(mirrored));
   shape.back();
   const box = opened(insertShape({ width: 100, height: 50 }));
   assert.equal(box.session.document.model.textBoxes.length, 1);

@@ -25,6 +25,7 @@ import { emu } from './namespaces.ts';
 import { sizeOlder, turnOlder } from './older/older-frames.ts';
 import { olderMember, sizeOlderMember, turnOlderMember } from './older/older-members.ts';
 import type { DrawingSize, DrawingTurn } from './place/frame-changes.ts';
+import { mirrorWrapOutline } from './place/wrap-outline.ts';
 import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';
 import { numberOf } from './stored-numbers.ts';
 import { setVmlStyle, vmlSize, vmlStyle } from './vml-style.ts';
@@ -108,10 +109,14 @@ export const turnDrawing = (place: DrawingPlace, turn: DrawingTurn, above?: numb
       const transform = frameTransform(drawing) ?? newTransform(drawing);
       if (!transform) return;
       const before = turnReserve(drawing);
+      const old = turnIn(transform);
       writeTurn(transform, turnInGroups(turnsOf(drawing.member?.levels ?? []), turn));
       setVmlStyle(drawing.vml, olderTurn(turnIn(transform)));
       if (drawing.member) refitGroups(drawing, drawing.member.levels);
-      else settleTurnReserve(drawing, before);
+      else {
+        settleTurnReserve(drawing, before);
+        mirrorWrapOutline(drawing, old, turnIn(transform));
+      }
       if (above !== undefined && !drawing.member) lowerTurnedAnchor(drawing, above);
     },
     ({ shape }) => {

@@ -13,6 +13,7 @@ import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { sizeOlder } from '#docx/edit/objects/older/older-frames.ts';
 import { olderMember, olderMemberSize, sizeOlderMember } from '#docx/edit/objects/older/older-members.ts';
+import { renewWrapOutline } from '#docx/edit/objects/place/wrap-outline.ts';
 import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
 import { resize, sizeOf, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -104,7 +105,9 @@ function changeDrawing(drawing: Drawing, change: FormatChange, writing: FormatWr
   });
   settleEffects(drawing, before);
   if (!named) return;
-  const { name, altText, altTextTitle, aspectRatioLocked } = change;
+  const { name, altText, altTextTitle, aspectRatioLocked, autoShapeType, geometryPaths, shapeAdjustments } =
+    change;
+  if (autoShapeType ?? geometryPaths ?? shapeAdjustments) renewWrapOutline(drawing);
   // A picture says of itself, too, what it is called.
   if (hasLocalName(content, 'pic')) writeFormat(content, { name, altText, altTextTitle });
   if (aspectRatioLocked !== undefined)

@@ -14,13 +14,13 @@ import {
 import { emu } from '#docx/edit/objects/namespaces.ts';
 import { stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
 import { settleTurnReserve, turnReserve } from '#docx/edit/objects/room/turn-reserve.ts';
-import { pointsAround } from '#docx/edit/objects/room/turned-outline.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { TextWrap } from './frame-changes.ts';
 import { drawingOffsets } from './relocate-drawing.ts';
+import { wrapOutline } from './wrap-outline.ts';
 
 const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
   square: 'wrapSquare',
@@ -73,7 +73,7 @@ const writeWrap = (
       const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
       const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
       const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
-      const outlines = wrap === 'tight' || wrap === 'through' ? [outline(drawing, prefix)] : [];
+      const outlines = wrap === 'tight' || wrap === 'through' ? [wrapOutline(drawing, prefix)] : [];
       const made = create(`${prefix}${wrapNames[wrap]}`, sides, outlines);
       const after = ['effectExtent', 'extent'].map(name => first(position, name)).find(each => each)!;
       if (old) position.children.splice(position.children.indexOf(old), 1, made);
@@ -85,30 +85,6 @@ const writeWrap = (
     },
     ({ shape }) => wrapOlder(shape, wrap, at),
   );
-
-/** Text keeps to the form of the drawing until somebody draws another outline. */
-function outline({ position, properties }: Drawing, prefix: string): LosslessNode {
-  const extent = first(position, 'extent');
-  const [width, height] = [numberOf(extent, 'cx'), numberOf(extent, 'cy')];
-  const around = pointsAround(properties, width, height)?.map(([x, y]) => [x / width, y / height] as const);
-  const [start, ...others] = around ?? frame;
-  const points = [...others, start!].map(([x, y]) => ({
-    x: Math.round(x * 21600),
-    y: Math.round(y * 21600),
-  }));
-  return create(`${prefix}wrapPolygon`, { edited: 0 }, [
-    create(`${prefix}start`, points.at(-1)!),
-    ...points.map(point => create(`${prefix}lineTo`, point)),
-  ]);
-}
-
-/** As shares of it. */
-const frame = [
-  [0, 0],
-  [0, 1],
-  [1, 1],
-  [1, 0],
-] as const;
 
 /** Renames the element and keeps the namespaces that its tag declares. */
 function renamed(node: LosslessNode, name: string): void {
