@@ -291,11 +291,12 @@ export class AutoRecover {
     this.#kept.delete(docId);
   }
 
-  /** A leftover that can't be opened is not offered again, but stays. */
-  async setAside(path: string): Promise<void> {
+  /** A leftover that can't be opened is not offered again, but stays. Answers where. */
+  async setAside(path: string): Promise<string> {
     await rename(path, asideOf(path)).catch(() => {});
     await rename(photosPath(path), photosPath(asideOf(path))).catch(() => {});
     await this.#notes.note(path);
+    return asideOf(path);
   }
 
   /** Removes what interrupted copies left. */

@@ -156,17 +156,18 @@ export class Recovery {
     } catch (error) {
       console.error('[recovery] a recovery copy could not be opened', path, error);
       const isCopysFault = (error as NodeJS.ErrnoException).syscall === undefined;
-      if (isCopysFault) return this.#parts.copies.setAside(path);
-      if (attempt < mostAttempts) {
+      if (!isCopysFault && attempt < mostAttempts) {
         await sleep(pauseMs);
         return this.#recoverLeftover(path, window, attempt + 1);
       }
       await this.#desk.dialogs.message(window, {
         kind: 'warning',
         message: tr('"{name}" wasn\'t recovered.', { name: recoveredName(path) }),
-        detail: tr(
-          'Its recovered file can’t be read at the moment. It is kept, and opened the next time the app starts.',
-        ),
+        detail: isCopysFault
+          ? tr('The damaged file is kept: {path}', { path: await this.#parts.copies.setAside(path) })
+          : tr(
+              'Its recovered file can’t be read at the moment. It is kept, and opened the next time the app starts.',
+            ),
         buttons: [tr('OK')],
       });
     }
