@@ -15,7 +15,7 @@ import { guessDates } from '#xlsx/text-files/date-columns.ts';
 import { guessSeparators } from '#xlsx/text-files/number-signs.ts';
 import { connectText } from './connect-text.ts';
 import { importedTexts } from './imported-texts.ts';
-import { refreshingTexts } from './refresh-texts.ts';
+import { refreshingTexts } from './refresh/refresh-texts.ts';
 import type { TextSource } from './text-source.ts';
 
 const comma: TextSource = {

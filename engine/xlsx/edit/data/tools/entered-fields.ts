@@ -15,6 +15,8 @@ export type DateOrder = (typeof dateOrders)[number];
 /** What becomes of a field: read as if typed, kept as text, left out, or a date in that order. */
 export type FieldFormat = 'general' | 'text' | 'skip' | DateOrder;
 
+export type EnteredFormat = Exclude<FieldFormat, 'skip'>;
+
 export interface NumberSigns {
   /** The signs of the text where they aren't those of the region; they differ. */
   readonly separators?: { readonly decimal: string; readonly thousands: string };
@@ -53,8 +55,6 @@ export function fieldValue(
   const input = parseCellInput(typed, editor.book.date1904, locale, formulaLanguage);
   return input.kind === 'value' ? input.value : null;
 }
-
-type EnteredFormat = Exclude<FieldFormat, 'skip'>;
 
 /** A number that is known already, or else what would be typed; and the format that the cell gets. */
 interface ReadField {

@@ -8,7 +8,7 @@ import { IPC } from '#shared/channels.ts';
 import { failedEditText, textForPerson } from '#shared/text-for-person.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { FreshText } from '#xlsx/edit/data/imports/refresh-texts.ts';
+import type { FreshText } from '#xlsx/edit/data/imports/refresh/refresh-texts.ts';
 import { fileName } from '#xlsx/edit/data/imports/text-source.ts';
 
 /** All that could be read comes in as one step. What can't is named, and keeps nothing else from being refreshed. */

@@ -12,12 +12,12 @@ import {
   importedInto,
   importedTexts,
 } from '#xlsx/edit/data/imports/imported-texts.ts';
+import { holdsSomething } from '#xlsx/edit/data/imports/refresh/columns-beside.ts';
 import {
   type FreshText,
-  holdsSomething,
   linesAtOnce,
   refreshingTexts,
-} from '#xlsx/edit/data/imports/refresh-texts.ts';
+} from '#xlsx/edit/data/imports/refresh/refresh-texts.ts';
 import { fileName, type TextSource } from '#xlsx/edit/data/imports/text-source.ts';
 import { widenForText } from '#xlsx/edit/data/imports/widen-for-text.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
