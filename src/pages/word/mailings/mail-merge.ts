@@ -2,6 +2,7 @@
 
 import { kestro } from '#bridge/kestro.ts';
 import { sameBytes } from '#core/bytes/same-bytes.ts';
+import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
 import type { AddressColumns } from '#docx/edit/merge/address-parts.ts';
 import { picturesForAll } from '#docx/edit/merge/letters/named-pictures.ts';
@@ -323,7 +324,20 @@ export class MailMerge {
   /** The list that is chosen, or else the one that the document names. */
   async needList(): Promise<Recipients> {
     await this.findList();
-    if (!this.#list) throw new UserFacingError(tr('Choose the list first: Mailings ▸ Select Recipients.'));
+    if (!this.#list) throw this.#unread();
     return this.#list;
+  }
+
+  #unread(): UserFacingError {
+    const source = mergeSettings(this.#view.session.document.model)?.source;
+    const name = source && readLinkedFile(source)?.name;
+    return new UserFacingError(
+      name
+        ? tr(
+            'The list “{name}” wasn’t read. If it was moved or renamed, choose it again: Mailings ▸ Select Recipients.',
+            { name },
+          )
+        : tr('Choose the list first: Mailings ▸ Select Recipients.'),
+    );
   }
 }
