@@ -74,7 +74,11 @@ export function PagePreview({
           // The page shows already: the key isn't meant for the dialog around.
           onKeyDown={event => event.key === 'Enter' && event.preventDefault()}
         />
-        <span>{tr('of {count}', { count: numbers?.at(-1) ?? count })}</span>
+        <span>
+          {numbers?.some((number, at) => number !== at + 1)
+            ? tr('({place} of {count})', { place: page + 1, count })
+            : tr('of {count}', { count })}
+        </span>
         {button(tr('Next Page'), 'ChevronRight', page < count - 1, () => turn(page + 1))}
         <span className="space" />
         {button(tr('Zoom Out'), 'ZoomOut', zoom > 1, () => setZoom(zoom / Math.SQRT2))}
