@@ -30,6 +30,9 @@ export function paintChartSheet(
   if (!chart) return;
   const { box, primitives } = chart;
   const { scale, x, y } = placeInWindow(room, box);
+  // The paper: a chart may have no fill of its own.
+  context.fillStyle = '#FFFFFF';
+  context.fillRect(x, y, box.width * scale, box.height * scale);
   context.save();
   context.translate(x - box.x * scale, y - box.y * scale);
   paintScene(context, { primitives }, scale);
