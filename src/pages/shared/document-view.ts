@@ -153,6 +153,8 @@ export interface ViewHost {
   comeToFront(): void;
   /** Runs a command of the window, such as `file.save`. */
   run(command: string): void;
+  /** The document shows what the files behind its links hold now: nobody needs the offer to update them any longer. */
+  linksAreCurrent(): void;
   /** Keeps unsaved work against a crash, to be asked for before heavy work. Answers whether it is safe now. */
   keepUnsaved(): Promise<boolean>;
 }

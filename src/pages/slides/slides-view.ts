@@ -123,7 +123,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   readonly charts = new ChartEditor(new SlideCharts(this));
   readonly diagrams = new DiagramDesk(new SlideDiagrams(this), () => this.tellFrameSoon());
   readonly commentEditor = new SlideComments(this);
-  readonly links = new LinkDesk(slideLinks(this));
+  readonly links = new LinkDesk(slideLinks(this), this.host);
   readonly comments = new CommentDesk(
     this.commentEditor,
     isNew => this.followComment(isNew),

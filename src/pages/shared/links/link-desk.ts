@@ -1,5 +1,6 @@
 // Reads the files behind a document's links, each once, and hands them to its editor.
 import { kestro } from '#bridge/kestro.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { LinkedFileState } from '#shared/channels/documents/linked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -16,9 +17,11 @@ export interface LinkSource {
 
 export class LinkDesk {
   readonly #editor: LinkEditor;
+  readonly #host: Pick<ViewHost, 'linksAreCurrent'>;
 
-  constructor(editor: LinkEditor) {
+  constructor(editor: LinkEditor, host: Pick<ViewHost, 'linksAreCurrent'>) {
     this.#editor = editor;
+    this.#host = host;
   }
 
   get readOnly(): boolean {
@@ -49,6 +52,7 @@ export class LinkDesk {
 
   async updateAll(): Promise<void> {
     await this.update(await this.sources());
+    this.#host.linksAreCurrent();
   }
 
   /** When the document is opened. Files that aren't here stay out of the way; whoever has to agree is asked. */

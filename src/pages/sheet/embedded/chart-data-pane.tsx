@@ -285,6 +285,7 @@ class OpenGrid implements ChartCells {
       opening: stage => host.opening(stage),
       closed: host.closed,
       comeToFront: () => host.comeToFront(),
+      linksAreCurrent: () => {},
       keepUnsaved: () => host.keepUnsaved(),
       run: id => {
         const own = this.#commands.find(command => command.id === id);

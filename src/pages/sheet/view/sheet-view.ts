@@ -118,7 +118,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
   readonly diagrams = new DiagramDesk(new SheetDiagrams(this), () => this.tellFrameSoon());
-  readonly links = new LinkDesk(sheetLinks(this));
+  readonly links = new LinkDesk(sheetLinks(this), this.host);
   readonly comments: CommentDesk<SheetCommentEdit> = new CommentDesk<SheetCommentEdit>(
     new SheetComments(this),
     isNew => this.followComment(isNew),

@@ -130,7 +130,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
   /** Where new shapes are pulled up. */
   readonly pulling = new ShapePulling(() => this.pages.surface.zoom * pixelsPerPoint);
   readonly commentEditor = new WordComments(this);
-  readonly links = new LinkDesk(wordLinks(this));
+  readonly links = new LinkDesk(wordLinks(this), this.host);
   readonly comments = new CommentDesk(
     this.commentEditor,
     isNew => this.followComment(isNew),

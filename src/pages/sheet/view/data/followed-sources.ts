@@ -142,13 +142,14 @@ export class FollowedSources {
 
   /** Links to workbooks that are open, with what formulas read there. */
   async #links() {
-    const { docId, client, sheet } = this.#view;
+    const { docId, client, host, sheet } = this.#view;
     const linked = sheet?.formulas.linkedFiles ?? [];
     if (linked.length === 0) return [];
     const targets = linked.map(({ target }) => target);
     const open = await kestro().request(IPC.openSources, { docId, targets });
     const sources = new Map(linked.map(({ number }, at) => [number, open[at]]));
     this.#found = new Map([...sources].flatMap(([number, source]) => (source ? [[number, source]] : [])));
+    if (open.every(Boolean)) host.linksAreCurrent();
     // All formulas are looked at only where that is of use.
     if (open.every(source => !source)) return [];
     const files = await client.run('linkedFiles');
