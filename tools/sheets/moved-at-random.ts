@@ -15,6 +15,7 @@ import { absoluteText, lastColumn, lastRow, parseRange, type Range, rangeText } 
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { type Random, randomFrom, trySeeds } from './seeds.ts';
 
 const [rows, columns] = [20, 8];
 const named = ['B3:B8', 'B4:E4', 'E2:E20', 'H3:H6', 'D5:D6', 'A20:C20'].map(parseRange);
@@ -57,16 +58,6 @@ function references(editor: WorkbookEditor): readonly string[] {
   for (const { formula } of editor.book.names) note(formula);
   rewriteStoredFormulas(editor, 'List', note);
   return found;
-}
-
-type Random = (below: number) => number;
-
-function randomFrom(seed: number): Random {
-  let state = Math.imul(seed + 1, 0x9e3779b1);
-  return below => {
-    state = Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5;
-    return ((state ^ (state >>> 13)) >>> 0) % below;
-  };
 }
 
 /** Often one that is named. */
@@ -161,13 +152,4 @@ function tried(seed: number): string | undefined {
   return undefined;
 }
 
-const [count = 300, begin = 0] = process.argv.slice(2).map(Number);
-let faulty = 0;
-for (let seed = begin; seed < begin + count; seed++) {
-  const found = tried(seed);
-  if (found === undefined) continue;
-  faulty++;
-  console.log(`${seed}: ${found}`);
-}
-console.log(`${count} lists, ${faulty} with a fault`);
-process.exit(faulty > 0 ? 1 : 0);
+trySeeds('lists', tried);

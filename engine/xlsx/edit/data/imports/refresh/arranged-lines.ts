@@ -60,7 +60,12 @@ function foundAgain(
   if (key) {
     pairAlike(pairs, rows, lines, isImported, line => String(line[key.at] ?? ''));
     const allElse = (line: Line) => lineText(line.filter((_, at) => at !== key.at));
-    if (key.isNumbered) return pairAlike(pairs, rows, lines, isImported, allElse).found;
+    if (key.isNumbered) {
+      // One of the same customer and amount elsewhere is another one.
+      const isCorrected = (row: number, place: number) => allElse(rows[row]) === allElse(lines[place]);
+      pairNeighbors(pairs, rows, lines, isImported, isCorrected);
+      return pairs.found;
+    }
   }
   // Numbers change; a line is still known by texts that no other one has.
   pairAlike(pairs, rows, lines, isImported, wordsOf);
@@ -101,17 +106,22 @@ function pairAlike(
   lines: readonly Line[],
   isAsked: IsAsked,
   keyOf: (line: Line) => string,
-): Pairs {
+): void {
   const places = placesBy(lines, keyOf, pairs.isLineFree);
   for (const [key, earlier] of placesBy(rows, keyOf, row => pairs.isRowFree(row) && isAsked(row))) {
     const now = places.get(key) ?? [];
     if (key !== '' && earlier.length === 1 && now.length === 1) pairs.add(earlier[0], now[0]);
   }
-  return pairs;
 }
 
 /** Between two lines that are still neighbors of theirs, others were only changed. */
-function pairNeighbors(pairs: Pairs, rows: readonly Line[], lines: readonly Line[], isAsked: IsAsked): void {
+function pairNeighbors(
+  pairs: Pairs,
+  rows: readonly Line[],
+  lines: readonly Line[],
+  isAsked: IsAsked,
+  maybe: (row: number, place: number) => boolean = () => true,
+): void {
   const filled = [...rows.keys()].filter(row => !isEmpty(rows[row]) && isAsked(row));
   for (let at = 0; at < filled.length; at++) {
     const first = at;
@@ -122,7 +132,9 @@ function pairNeighbors(pairs: Pairs, rows: readonly Line[], lines: readonly Line
     while (to < lines.length && pairs.isLineFree(to)) to++;
     if (to !== (at < filled.length ? pairs.found[filled[at]] : lines.length)) continue;
     const count = Math.min(at - first, to - from);
-    for (let next = 0; next < count; next++) pairs.add(filled[first + next], from + next);
+    for (let next = 0; next < count; next++) {
+      if (maybe(filled[first + next], from + next)) pairs.add(filled[first + next], from + next);
+    }
   }
 }
 
