@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { type Break, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-pieces.ts';
+import { type Break, type CutPieces, cutPieces, hasText, isBreak, type Piece } from './cuts/cut-pieces.ts';
 import {
   deletedPieces,
   insertionAround,
@@ -100,59 +100,107 @@ export function replaceContent(
   lo: number,
   hi: number,
   lines: readonly InsertedLine[],
-  {
-    track,
-    after = false,
-    format,
-    goneComments,
-    goesOn = false,
-    isBehind = false,
-    leavesControl = false,
-    entersControl = false,
-    takesObjects = false,
-    staysInserted = false,
-  }: ReplaceOptions = {},
+  options: ReplaceOptions = {},
 ): ReplacedText {
+  const { track } = options;
+  const { prefix } = context;
   const allocated: string[] = [];
   const nextId = () => {
     const id = context.nextId();
     allocated.push(id);
     return id;
   };
-  const { prefix, newParaId } = context;
-  const own: RevisionContext = { prefix, nextId, newParaId };
+  const own: RevisionContext = { prefix, nextId, newParaId: context.newParaId };
+  const stretch = { paragraphs, lo, hi };
+  const cut = cutStretch(own, stretch, lines, options);
+  const { before, removed, left, rest } = cut;
+  const lead = [...before, ...left];
+  const { typed, contents } = insertedContents(own, stretch, lines, cut, options);
+  const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
+  const opening = paragraphs[0]!;
+  const inserted = lines.flatMap(({ paragraph = opening }, index): readonly Piece[] => {
+    const mark = index === 0 && keepsLook ? opening : paragraph;
+    const end: Break = { break: true, paragraph: mark, fresh: true, ...(track && { revision: 'ins' }) };
+    return index < lines.length - 1 ? [...contents[index]!, end] : contents[index]!;
+  });
+
+  const joined = joinAround(lead, inserted, rest, prefix);
   const isLines = lines.length > 1;
-  const text = lines[0]!.content.find(each => typeof each === 'string') ?? '';
-  const pieces = cutPieces(own, paragraphs, lo, hi, { isLines, goesOn, isBehind, text });
-  const isRetyped = !isLines && lines[0]!.content.length > 0;
+  // Whoever puts in paragraphs leaves the text behind them as it was set.
+  const staysApart = track !== undefined && left.some(isBreak);
+  const last = lastMark(before, removed, rest, paragraphs, staysApart || isLines);
+  const writer = new ParagraphWriter(own, track);
+  const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
+  if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
+  const isSetAnew = isLines && !keepsLook && lines[0]!.paragraph !== undefined;
+  if (track && (removed.some(isBreak) || isSetAnew)) {
+    const earlier =
+      joinedPlace([...before, ...removed, ...rest], last, paragraphs, track) ??
+      deletedFrom(left, paragraphs, isLines);
+    if (earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
+  }
+  layOutIds(written, allocated);
+  putInPlaceOf(parent, paragraphs, written);
+  return {
+    paragraphs: written,
+    typed,
+    caret: { paragraph: written[joined.caretParagraph]!, offset: joined.caretOffset },
+  };
+}
+
+/** From an offset of the first paragraph to an offset of the last one. */
+interface Stretch {
+  readonly paragraphs: readonly LosslessNode[];
+  readonly lo: number;
+  readonly hi: number;
+}
+
+interface CutStretch extends CutPieces {
+  /** What the paragraphs keep of the removed pieces: marks, and text whose deletion is tracked. */
+  readonly left: readonly Piece[];
+}
+
+function cutStretch(
+  context: RevisionContext,
+  { paragraphs, lo, hi }: Stretch,
+  lines: readonly InsertedLine[],
+  { track, goneComments, goesOn = false, isBehind = false, takesObjects = false }: ReplaceOptions,
+): CutStretch {
+  const isLines = lines.length > 1;
+  const { content } = lines[0]!;
+  const text = content.find(each => typeof each === 'string') ?? '';
+  const pieces = cutPieces(context, paragraphs, lo, hi, { isLines, goesOn, isBehind, text });
+  const isRetyped = !isLines && content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
-  const {
-    before,
-    removed,
-    rest: behind,
-  } = joinedWrappers(takesObjects ? withoutObjects(own, cut, track) : cut);
-  const opening = paragraphs[0]!;
-  const kept = track ? deletedPieces(own, removed, track, [before.at(-1), behind[0]]) : keptMarkers(removed);
-  const { left, rest } = withoutEmptyFields(kept, behind);
-  const lead = [...before, ...left];
+  const { before, removed, rest } = joinedWrappers(takesObjects ? withoutObjects(context, cut, track) : cut);
+  const kept = track
+    ? deletedPieces(context, removed, track, [before.at(-1), rest[0]])
+    : keptMarkers(removed);
+  return { before, removed, ...withoutEmptyFields(kept, rest) };
+}
 
-  const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
+/** What each line puts in, and the runs that were made for text. */
+function insertedContents(
+  context: RevisionContext,
+  { paragraphs, lo, hi }: Stretch,
+  lines: readonly InsertedLine[],
+  { before, removed, left, rest }: CutStretch,
+  { track, after = false, format, staysInserted = false, ...controls }: ReplaceOptions,
+): { readonly typed: readonly LosslessNode[]; readonly contents: readonly (readonly InlineItem[])[] } {
+  const { prefix } = context;
+  const opening = paragraphs[0]!;
+  const beforeCaret = [...before, ...left].findLast(piece => !isBreak(piece) && !piece.marker) as
+    | PlacedItem
+    | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
-  const between = leavesControl
-    ? containersOfBoth(beforeCaret, afterCaret)
-    : containersBetween(beforeCaret, afterCaret, entersControl);
-  const control = removed.some(isBreak)
-    ? []
-    : controlAround((removed as readonly InlineItem[]).filter(({ text }) => text !== ''));
-  const containers = control.every((each, at) => each === between[at]) ? between : control;
+  const containers = containersAt(beforeCaret, afterCaret, removed, controls);
   const placed = positioned(flattenInline(opening));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
+  const untracked = staysInserted ? insertionAround(removed) : undefined;
   const insertion = track
-    ? (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track))
-    : staysInserted
-      ? insertionAround(removed)
-      : undefined;
+    ? (ownChange(beforeCaret, 'ins', track) ?? revisionElement(context, 'ins', track))
+    : untracked;
   const typed: LosslessNode[] = [];
   const isToLeft = isRightToLeftRun(source?.node);
   const write = (text: string) =>
@@ -164,34 +212,22 @@ export function replaceContent(
       return { node: run, text: part };
     });
   const contents = lines.map(({ content }) => insertedItems(content, containers, insertion, write));
-  const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
-  const inserted = lines.flatMap(({ paragraph = opening }, index): readonly Piece[] => {
-    const mark = index === 0 && keepsLook ? opening : paragraph;
-    const end: Break = { break: true, paragraph: mark, fresh: true, ...(track && { revision: 'ins' }) };
-    return index < lines.length - 1 ? [...contents[index]!, end] : contents[index]!;
-  });
+  return { typed, contents };
+}
 
-  const joined = joinAround(lead, inserted, rest, prefix);
-  // Whoever puts in paragraphs leaves the text behind them as it was set.
-  const staysApart = track !== undefined && left.some(isBreak);
-  const last = lastMark(before, removed, rest, paragraphs, staysApart || isLines);
-  const writer = new ParagraphWriter(own, track);
-  const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
-  if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
-  const isSetAnew = isLines && !keepsLook && lines[0]!.paragraph !== undefined;
-  const earlier =
-    track && (removed.some(isBreak) || isSetAnew)
-      ? (joinedPlace([...before, ...removed, ...rest], last, paragraphs, track) ??
-        deletedFrom(left, paragraphs, isLines))
-      : undefined;
-  if (track && earlier) rememberSettings(own, written[lead.filter(isBreak).length]!, earlier, track);
-  layOutIds(written, allocated);
-  putInPlaceOf(parent, paragraphs, written);
-  return {
-    paragraphs: written,
-    typed,
-    caret: { paragraph: written[joined.caretParagraph]!, offset: joined.caretOffset },
-  };
+/** The links and controls that hold what is put in: those around the caret, or the control whose whole text is replaced. */
+function containersAt(
+  beforeCaret: PlacedItem | undefined,
+  afterCaret: PlacedItem | undefined,
+  removed: readonly Piece[],
+  { leavesControl = false, entersControl = false }: Pick<ReplaceOptions, 'leavesControl' | 'entersControl'>,
+): readonly LosslessNode[] {
+  const between = leavesControl
+    ? containersOfBoth(beforeCaret, afterCaret)
+    : containersBetween(beforeCaret, afterCaret, entersControl);
+  if (removed.some(isBreak)) return between;
+  const control = controlAround((removed as readonly InlineItem[]).filter(({ text }) => text !== ''));
+  return control.every((each, at) => each === between[at]) ? between : control;
 }
 
 /**
