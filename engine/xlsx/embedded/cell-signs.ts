@@ -29,6 +29,7 @@ export class CellSigns {
   readonly #rows = new Map<number, SheetRow>();
   readonly #tops = new Map<number, Sign | undefined>();
   readonly #above = new Map<number, Sign | undefined>();
+  readonly #lists = new Map<number, number>();
   readonly #dateFormats = new Map<string, boolean>();
 
   constructor(sheet: Sheet, columns: number) {
@@ -37,10 +38,10 @@ export class CellSigns {
   }
 
   /** Words, dates and years before the cell; then what tells rows apart that have the same ones. */
-  ofRow(row: number, column: number): readonly string[] {
+  ofRow(row: number, column: number, from = 1): readonly string[] {
     const { signs, number } = this.#row(row);
     const all = [...signs, number, ...this.#groupsOf(row, signs), this.#nearest(row, 0)];
-    return textsOf(all.filter(sign => sign && sign.column < column));
+    return textsOf(all.filter(sign => sign && sign.column >= from && sign.column < column));
   }
 
   /** What stands above the cell, the nearest first; then what heads the whole column, and several ones together. */
@@ -51,9 +52,25 @@ export class CellSigns {
     return textsOf([near, own, this.#spanning(near ?? own)]);
   }
 
+  /** The first column of the list that a cell is in: an empty column parts it from another one before it. */
+  listFrom(column: number): number {
+    const known = this.#lists.get(column);
+    if (known !== undefined) return known;
+    let from = column;
+    while (from > 1 && !this.#isEmpty(from - 1)) from--;
+    this.#lists.set(column, from);
+    return from;
+  }
+
   /** The nearest word above that has its row for itself. */
   headingAbove(row: number): string | undefined {
     return this.#nearest(row, 0)?.text;
+  }
+
+  #isEmpty(column: number): boolean {
+    const last = Math.min(this.#sheet.cells.usedBounds().rows, farthest);
+    for (let row = 1; row <= last; row++) if (this.#sheet.cells.valueAt(row, column) !== null) return false;
+    return true;
   }
 
   #row(row: number): SheetRow {

@@ -16,33 +16,58 @@ interface Place {
 interface Wanted {
   readonly row: readonly string[];
   readonly column: readonly string[];
+  /** Whether words of another list in the same row don't count. */
+  readonly isInList: boolean;
 }
 
 /** As few signs as tell the cell from all others now; `first` has the rest, and which one it is of several alike. */
 export function labelsBeside(sheet: Sheet, row: number, column: number): RangeLabels {
-  const signs = signsAround(sheet, column);
-  const own: Wanted = { row: signs.ofRow(row, column), column: signs.ofColumn(row, column) };
-  const isNumber = typeof sheet.cells.valueAt(row, column) === 'number';
-  let wanted: Wanted = { row: own.row.slice(0, 1), column: own.column.slice(0, 1) };
-  let alike = ofKind(sheet, cellsWith(sheet, signs, { row, column }, wanted), isNumber);
+  const { own, wanted, alike } = toldApart(sheet, { row, column });
+  const rest = [...own.row, ...own.column].filter(
+    sign => !wanted.row.includes(sign) && !wanted.column.includes(sign),
+  );
+  const marks = [
+    ...(typeof sheet.cells.valueAt(row, column) === 'number' ? [numberMark] : []),
+    ...(wanted.isInList ? [listMark] : []),
+  ];
+  return {
+    first: [...rest, ...marks, ...placeAmong(alike, { row, column })].join(labelSeparator),
+    last: wanted.row.join(labelSeparator),
+    end: wanted.column.join(labelSeparator),
+  };
+}
+
+interface ToldApart {
+  /** All signs of the cell. */
+  readonly own: Wanted;
+  readonly wanted: Wanted;
+  /** The cells that have the wanted signs. */
+  readonly alike: readonly Place[];
+}
+
+/** By its own list alone where that is enough: the rows of one beside it may change without it. */
+function toldApart(sheet: Sheet, place: Place): ToldApart {
+  const signs = signsAround(sheet, place.column);
+  if (signs.listFrom(place.column) > 1) {
+    const told = toldBy(sheet, signs, place, signsOf(signs, place, true));
+    if (told.wanted.row.length > 0 && told.alike.length === 1) return told;
+  }
+  return toldBy(sheet, signs, place, signsOf(signs, place, false));
+}
+
+function toldBy(sheet: Sheet, signs: CellSigns, place: Place, own: Wanted): ToldApart {
+  const isNumber = typeof sheet.cells.valueAt(place.row, place.column) === 'number';
+  let wanted: Wanted = { ...own, row: own.row.slice(0, 1), column: own.column.slice(0, 1) };
+  let alike = ofKind(sheet, cellsWith(sheet, signs, place, wanted), isNumber);
   for (const side of ['row', 'column'] as const) {
     for (const sign of own[side].slice(1)) {
-      const left = alike.filter(place => signsOf(signs, place)[side].includes(sign));
+      const left = alike.filter(each => signsOf(signs, each, own.isInList)[side].includes(sign));
       if (left.length === alike.length) continue;
       wanted = { ...wanted, [side]: [...wanted[side], sign] };
       alike = left;
     }
   }
-  const rest = [...own.row, ...own.column].filter(
-    sign => !wanted.row.includes(sign) && !wanted.column.includes(sign),
-  );
-  return {
-    first: [...rest, ...(isNumber ? [numberMark] : []), ...placeAmong(alike, { row, column })].join(
-      labelSeparator,
-    ),
-    last: wanted.row.join(labelSeparator),
-    end: wanted.column.join(labelSeparator),
-  };
+  return { own, wanted, alike };
 }
 
 export interface LabeledCell {
@@ -54,10 +79,11 @@ export interface LabeledCell {
 export function cellWithLabels(sheet: Sheet, range: Range, { first, last, end }: RangeLabels): LabeledCell {
   const old = { row: range.top, column: range.left };
   const signs = signsAround(sheet, range.left);
-  const wanted: Wanted = { row: wordsOf(last), column: wordsOf(end) };
   const others = wordsOf(first);
+  const isInList = others.includes(listMark);
+  const wanted: Wanted = { row: wordsOf(last), column: wordsOf(end), isInList };
   const found = ofKind(sheet, cellsWith(sheet, signs, old, wanted), others.includes(numberMark));
-  const alike = mostAlike(signs, found, others);
+  const alike = mostAlike(signs, found, others, isInList);
   if (alike.length > 0) {
     const [, at = '1', count = '1'] = amongOthers.exec(first) ?? [];
     const isSure = alike.length === Number(count);
@@ -72,6 +98,9 @@ export function cellWithLabels(sheet: Sheet, range: Range, { first, last, end }:
 
 /** Among the signs of a number: words that came beside it since aren't meant. */
 const numberMark = '#number';
+
+/** Among the signs of a cell that the words of its own list lead to. */
+const listMark = '#list';
 
 /** An error or a word in the number's own place counts where there is no number. */
 function ofKind(sheet: Sheet, places: readonly Place[], isNumber: boolean): readonly Place[] {
@@ -93,9 +122,14 @@ const inReadingOrder = (places: readonly Place[]) =>
   places.toSorted((one, other) => one.row - other.row || one.column - other.column);
 
 /** Those of the places that have most of these signs. */
-function mostAlike(signs: CellSigns, places: readonly Place[], wanted: readonly string[]): readonly Place[] {
+function mostAlike(
+  signs: CellSigns,
+  places: readonly Place[],
+  wanted: readonly string[],
+  isInList: boolean,
+): readonly Place[] {
   const likeness = places.map(place => {
-    const { row, column } = signsOf(signs, place);
+    const { row, column } = signsOf(signs, place, isInList);
     return wanted.filter(sign => row.includes(sign) || column.includes(sign)).length;
   });
   const most = Math.max(...likeness);
@@ -109,9 +143,10 @@ const wordsOf = (label: string) => (label === '' ? [] : label.split(labelSeparat
 
 const rangeAt = ({ row, column }: Place): Range => ({ top: row, bottom: row, left: column, right: column });
 
-const signsOf = (signs: CellSigns, { row, column }: Place): Wanted => ({
-  row: signs.ofRow(row, column),
+const signsOf = (signs: CellSigns, { row, column }: Place, isInList: boolean): Wanted => ({
+  row: signs.ofRow(row, column, isInList ? signs.listFrom(column) : 1),
   column: signs.ofColumn(row, column),
+  isInList,
 });
 
 /** Columns count more: lists grow by rows. */
@@ -123,7 +158,7 @@ function cellsWith(sheet: Sheet, signs: CellSigns, old: Place, wanted: Wanted): 
   const { rows, columns } = sheet.cells.usedBounds();
   const found: Place[] = [];
   const hasSigns = (place: Place) => {
-    const { row, column } = signsOf(signs, place);
+    const { row, column } = signsOf(signs, place, wanted.isInList);
     return hasAll(row, wanted.row) && hasAll(column, wanted.column);
   };
   const right = Math.min(columns, old.column + farthest.columns);

@@ -97,6 +97,7 @@ test('a single linked cell is told from all others by what stands around it, or 
   const groups = 'In Rent 11\n- Other 12\nOut Rent 13\n- Other 14';
   const months = 'Who Jan Feb Mar\nAnn 11 12 13';
   const names = 'Ann Jan 11\nAnn Feb 12';
+  const lists = 'Who Age - In Sum\nTea 5 - Men 11\nRye 6 - All 12';
   const spanned = '- 2025 - 2026 -\nWho Plan Real Plan Real\nAnn 11 12 13 14';
   for (const [what, before, cell, after, expected] of [
     ['years before it', years, 'R3C2', 'Plan\nYear Sum\n2024 10\n2025 11\n2026 12', '12'],
@@ -110,6 +111,13 @@ test('a single linked cell is told from all others by what stands around it, or 
     ['its row gone', names, 'R2C3', 'Ann Jan 11', 'in doubt'],
     ['its head above two gone', spanned, 'R3C5', '- 2025 -\nWho Plan Real\nAnn 11 12', 'in doubt'],
     ['two without a head', 'Men 11\nTea 12', 'R2C2', 'Men 21 11\nTea 22 12', 'in doubt'],
+    [
+      'a row into the list beside its own',
+      lists,
+      'R2C5',
+      'Who Age - In Sum\nOat 4 - Men 21\nTea 5 - All 22',
+      '21',
+    ],
     ['the second of two alike', 'Tea 11\nTea 12', 'R2C2', 'Men 5\nTea 11\nTea 12', '12'],
   ] as const) {
     const item = `Cap!${cell}`;
