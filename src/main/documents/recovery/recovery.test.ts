@@ -37,7 +37,7 @@ const copies = () => readdirSync(join(data, 'AutoRecover')).sort();
 
 test('unsaved work comes back after a crash, until it is saved', async () => {
   const first = launch();
-  const path = join(first.folder, 'Letter.docx');
+  const path = join(first.folder, `${'Letter_'.repeat(20)}.docx`);
   writeFileSync(path, wordFile('<w:p/>'));
   await first.documents.openGiven([path], 1);
   const answer = await first.page.ask(IPC.openDocument, { path });
@@ -57,10 +57,8 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
   const { document } = created;
   await second.page.ask(IPC.autoRecover, { docId: document.docId, editGeneration: 0, bytes: work });
   assert.equal(statSync(copy).mtimeMs, 1_000_000, 'the copy tells when its work was done');
-  assert.deepEqual(
-    [document.name, document.dirty, document.filePath],
-    ['Letter (Recovered).docx', true, null],
-  );
+  assert.match(document.name, /^Letter_.* \(Recovered\)\.docx$/, 'also behind a long name');
+  assert.deepEqual([document.dirty, document.filePath], [true, null]);
   assert.deepEqual(document.bytes, work);
   writeFileSync(join(first.folder, 'data.xlsx'), sheetFile({}));
   const beside = { docId: document.docId, targets: ['data.xlsx'] };

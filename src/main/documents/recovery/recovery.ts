@@ -15,6 +15,7 @@ import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { fittingName } from '#main/files/fitting-name.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
@@ -194,7 +195,8 @@ export class Recovery {
       ? await withPhotos(path, plain.bytes, source)
       : { bytes: plain.bytes, lost: 0 };
     const extension = extensionOf(path);
-    const stem = basename(name, extname(name));
+    // A new document's name is cut where it is very long: the word behind it is to stay whole.
+    const stem = fittingName(basename(name, extname(name)).slice(0, 95), 150);
     const digest = await copies.baseOf(path);
     const made = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
       name: holder ? name : `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
