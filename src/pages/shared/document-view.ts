@@ -153,8 +153,8 @@ export interface ViewHost {
   comeToFront(): void;
   /** Runs a command of the window, such as `file.save`. */
   run(command: string): void;
-  /** The document shows what the files behind its links hold now: nobody needs the offer to update them any longer. */
-  linksAreCurrent(): void;
+  /** Takes back the offer to update links: the person saw to them, or they follow their files by themselves. */
+  dropLinkOffer(): void;
   /** Keeps unsaved work against a crash, to be asked for before heavy work. Answers whether it is safe now. */
   keepUnsaved(): Promise<boolean>;
 }

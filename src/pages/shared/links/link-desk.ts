@@ -17,9 +17,9 @@ export interface LinkSource {
 
 export class LinkDesk {
   readonly #editor: LinkEditor;
-  readonly #host: Pick<ViewHost, 'linksAreCurrent'>;
+  readonly #host: Pick<ViewHost, 'dropLinkOffer'>;
 
-  constructor(editor: LinkEditor, host: Pick<ViewHost, 'linksAreCurrent'>) {
+  constructor(editor: LinkEditor, host: Pick<ViewHost, 'dropLinkOffer'>) {
     this.#editor = editor;
     this.#host = host;
   }
@@ -52,7 +52,7 @@ export class LinkDesk {
 
   async updateAll(): Promise<void> {
     await this.update(await this.sources());
-    this.#host.linksAreCurrent();
+    this.#host.dropLinkOffer();
   }
 
   /** When the document is opened. Files that aren't here stay out of the way; whoever has to agree is asked. */

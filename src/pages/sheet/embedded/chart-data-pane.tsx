@@ -285,7 +285,7 @@ class OpenGrid implements ChartCells {
       opening: stage => host.opening(stage),
       closed: host.closed,
       comeToFront: () => host.comeToFront(),
-      linksAreCurrent: () => {},
+      dropLinkOffer: () => {},
       keepUnsaved: () => host.keepUnsaved(),
       run: id => {
         const own = this.#commands.find(command => command.id === id);

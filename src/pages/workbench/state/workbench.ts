@@ -550,7 +550,7 @@ export class Workbench {
       ask: question => this.questions.ask(question),
       comeToFront: () => this.show(id),
       run: command => this.runCommand(command),
-      linksAreCurrent: () => this.setBar(docId, 'linked', false),
+      dropLinkOffer: () => this.setBar(docId, 'linked', false),
       keepUnsaved: () => this.keepDocument(docId),
     };
   }

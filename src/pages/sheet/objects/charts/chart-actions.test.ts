@@ -13,6 +13,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { chartInHand, placeInWindow } from './chart-in-hand.ts';
 import { chartRanges } from './chart-ranges.ts';
 
 test('the chart of a table shows its rows without their total', () => {
@@ -119,7 +120,12 @@ test('a workbook can have chart sheets alone, until somebody adds a worksheet', 
   const state = () => sheetState(session);
   assert.deepEqual([session.book.sheets.length, state().showsChart], [0, true]);
   assert.equal(state().objects.selected.length, 1);
-  painterOf(session).paint(createCanvas(700, 420).getContext('2d') as never);
+  actions.editChart(session, 'Format', { elements: { chart: { fill: { type: 'none' } } } });
+  const context = createCanvas(700, 420).getContext('2d');
+  painterOf(session).paint(context as never);
+  const { x, y } = placeInWindow(session.size, chartInHand(session)!.box);
+  const [red, green, blue] = context.getImageData(x + 4, y + 4, 1, 1).data;
+  assert.deepEqual([red, green, blue], [255, 255, 255], 'paper lies behind a chart without a fill');
   assert.throws(() => setInput(session.editor, session.sheet, 1, 1, '5'));
   assert.throws(
     () => runRecord(session.editor, { op: 'set_up_page', landscape: true }),

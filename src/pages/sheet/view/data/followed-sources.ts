@@ -149,7 +149,7 @@ export class FollowedSources {
     const open = await kestro().request(IPC.openSources, { docId, targets });
     const sources = new Map(linked.map(({ number }, at) => [number, open[at]]));
     this.#found = new Map([...sources].flatMap(([number, source]) => (source ? [[number, source]] : [])));
-    if (open.every(Boolean)) host.linksAreCurrent();
+    if (open.every(Boolean)) host.dropLinkOffer();
     // All formulas are looked at only where that is of use.
     if (open.every(source => !source)) return [];
     const files = await client.run('linkedFiles');
