@@ -68,10 +68,13 @@ export class FollowedSources {
     if (editGeneration === this.#generation && !isFirst) return;
     this.#generation = editGeneration;
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => {
-      this.#post({ kind: 'changed', source: this.#view.docId });
-      this.#askAll().catch(console.error);
-    }, restMs);
+    this.#timer = setTimeout(
+      () => {
+        this.#post({ kind: 'changed', source: this.#view.docId });
+        this.#askAll().catch(console.error);
+      },
+      isFirst ? 0 : restMs,
+    );
   }
 
   #post(message: Message): void {
