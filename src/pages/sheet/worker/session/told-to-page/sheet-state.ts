@@ -36,7 +36,7 @@ import { knownName } from '#xlsx/edit/workbook/names.ts';
 import { filterAt, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
-import { type OutlineSettings, type Table, tableAt, type ViewMode } from '#xlsx/model/sheet.ts';
+import { type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -101,6 +101,11 @@ const stateOf = {
   protection: protectionState,
   page: pageSummary,
   filter: filterState,
+  view: viewState,
+  /** How far the scroll bars reach, in device pixels. */
+  extent: scrolledExtent,
+  /** What the colors of the theme are called, and its fonts. */
+  themeNames,
 } satisfies Readonly<Record<string, (session: SheetSession, window: GridWindow) => unknown>>;
 
 type Rooms = typeof stateOf;
@@ -157,22 +162,7 @@ export interface SheetState extends CellInput, RoomStates {
   readonly box: Box;
   readonly headings: { readonly width: number; readonly height: number };
   readonly scroll: { readonly x: number; readonly y: number };
-  /** How far the scroll bars reach, in device pixels. */
-  readonly extent: { readonly x: number; readonly y: number };
   readonly zoom: number;
-  readonly view: {
-    readonly gridlines: boolean;
-    readonly headings: boolean;
-    readonly objects: boolean;
-    readonly formulas: boolean;
-    readonly notes: boolean;
-    readonly frozen: boolean;
-    readonly split: boolean;
-    readonly mode: ViewMode;
-    readonly rightToLeft: boolean;
-    readonly summaries: OutlineSettings;
-    readonly outline: boolean;
-  };
   readonly undo?: string;
   readonly redo?: string;
   readonly generation: number;
@@ -198,8 +188,6 @@ export interface SheetState extends CellInput, RoomStates {
   readonly work?: LongWork;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
-  /** What these colors are called, and the theme's fonts. */
-  readonly themeNames: ThemeNames;
   /** The cell style that the active cell follows. */
   readonly cellStyle: string;
   /** Cell styles as this workbook defines them. */
@@ -241,6 +229,43 @@ function pageSummary({ book, sheet }: SheetSession): PageSummary {
   };
 }
 
+/** What is shown beside the cells, and how. */
+function viewState({ book, sheet, showsNotes }: SheetSession) {
+  const { view, outlineSettings } = sheet;
+  return {
+    gridlines: view.showGridlines,
+    headings: view.showHeadings,
+    objects: showsObjects(book),
+    formulas: view.showFormulas,
+    notes: showsNotes,
+    frozen: view.frozen !== undefined,
+    split: view.split !== undefined,
+    mode: view.mode,
+    rightToLeft: view.rightToLeft,
+    summaries: outlineSettings,
+    outline: view.showOutline,
+  };
+}
+
+/** Some empty lines can always be scrolled to. */
+function scrolledExtent({ sheet }: SheetSession, { columns, rows, scroll, place }: GridWindow) {
+  const extentOf = (axis: typeof rows, scrolled: number, end: number, length: number) =>
+    Math.max(axis.distanceOf(Math.min(end, axis.lines.last)), scrolled) + length;
+  return {
+    x: extentOf(columns, scroll.x, 30, place.width),
+    y: extentOf(rows, scroll.y, Math.max(sheet.cells.rowsEnd + 20, 100), place.height),
+  };
+}
+
+function themeNames({ book: { theme } }: SheetSession): ThemeNames {
+  return {
+    colorSchemeName: theme.colorSchemeName,
+    heading: theme.majorFont,
+    body: theme.minorFont,
+    ...(theme.family && { family: theme.family }),
+  };
+}
+
 export function sheetState(session: SheetSession): SheetState {
   const { editor, sheet, selection, book } = session;
   const { row, column } = selection.active;
@@ -248,11 +273,6 @@ export function sheetState(session: SheetSession): SheetState {
   const window = session.window();
   const merge = window.look.cells.merged(row, column);
   const range = selection.ranges.at(-1)!;
-  const used = sheet.cells.rowsEnd;
-  const { columns, rows } = window;
-  const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
-    Math.max(axis.distanceOf(end), scroll) + length;
-  const { scroll } = window;
   const work = session.work ?? session.reading;
   const name = selectionName(session);
   const told = Object.entries(stateOf).map(([room, tell]) => [room, tell(session, window)] as const);
@@ -292,25 +312,8 @@ export function sheetState(session: SheetSession): SheetState {
     merged: merge !== undefined,
     box: window.boxOf(merge ?? { top: row, bottom: row, left: column, right: column }),
     headings: window.headings,
-    scroll,
-    extent: {
-      x: extentOf(columns, scroll.x, Math.min(30, columns.lines.last), window.place.width),
-      y: extentOf(rows, scroll.y, Math.min(Math.max(used + 20, 100), rows.lines.last), window.place.height),
-    },
+    scroll: window.scroll,
     zoom: sheet.view.zoom / 100,
-    view: {
-      gridlines: sheet.view.showGridlines,
-      headings: sheet.view.showHeadings,
-      objects: showsObjects(book),
-      formulas: sheet.view.showFormulas,
-      notes: session.showsNotes,
-      frozen: sheet.view.frozen !== undefined,
-      split: sheet.view.split !== undefined,
-      mode: sheet.view.mode,
-      rightToLeft: sheet.view.rightToLeft,
-      summaries: sheet.outlineSettings,
-      outline: sheet.view.showOutline,
-    },
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
     generation: session.generation,
@@ -326,12 +329,6 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(work && { work }),
     theme: book.theme.colors,
-    themeNames: {
-      colorSchemeName: book.theme.colorSchemeName,
-      heading: book.theme.majorFont,
-      body: book.theme.minorFont,
-      ...(book.theme.family && { family: book.theme.family }),
-    },
     cellStyle: styleName(book, cell.styleIndex),
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
