@@ -138,26 +138,26 @@ function newerLetters(looks: Looks, fill: LosslessNode | undefined): readonly st
 /** Word's newer properties store how much is seen through a color, drawings how much isn't. */
 const opacity = (name: string, value: string) => (name === 'alpha' ? String(100_000 - Number(value)) : value);
 
-const inNewer = (node: LosslessNode, name = localName(node)): LosslessNode =>
+/** The same properties under the names of the other side. */
+const withPrefixes = (
+  node: LosslessNode,
+  element: string,
+  key: string,
+  name = localName(node),
+): LosslessNode =>
   create(
-    `w14:${name}`,
+    `${element}${name}`,
     Object.fromEntries(
-      attributeEntries(node).map(([key, value]) => [`w14:${key}`, opacity(localName(node), value)]),
-    ),
-    elements(node).map(each => inNewer(each)),
-  );
-
-const inDrawing = (node: LosslessNode, name = localName(node)): LosslessNode =>
-  create(
-    `a:${name}`,
-    Object.fromEntries(
-      attributeEntries(node).map(([key, value]) => [
-        key.replace(/^.*:/, ''),
+      attributeEntries(node).map(([own, value]) => [
+        `${key}${own.replace(/^.*:/, '')}`,
         opacity(localName(node), value),
       ]),
     ),
-    elements(node).map(each => inDrawing(each)),
+    elements(node).map(each => withPrefixes(each, element, key)),
   );
+
+const inNewer = (node: LosslessNode, name?: string) => withPrefixes(node, 'w14:', 'w14:', name);
+const inDrawing = (node: LosslessNode, name?: string) => withPrefixes(node, 'a:', '', name);
 
 const isOn = (looks: Looks, name: string) => {
   const found = named(looks, name);
