@@ -2,16 +2,13 @@
 // random as other programs do, and tells where a link then shows another number than the one it was made for, without a doubt.
 // Each number stands once in a sheet.
 import { sheetFile } from '#test-support/office-file.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 import { linkedCells } from '#xlsx/embedded/linked-cells.ts';
 
 type Value = string | number | null;
 type Rows = Value[][];
 
-let seed = 1;
-const below = (count: number): number => {
-  seed = (seed * 1_103_515_245 + 12_345) % 2 ** 31;
-  return Math.floor((seed / 2 ** 31) * count);
-};
+let below = randomBelow(1);
 
 const firstNumber = 100_001;
 let next = firstNumber;
@@ -105,7 +102,7 @@ const numbersIn = (html: string) =>
 
 /** Gives the steps after which a link to a cell shows another number than before. */
 function lostBy(run: number, steps: number): string | undefined {
-  seed = run + 1;
+  below = randomBelow(run + 1);
   below(2);
   const [text, from, to] = layouts[run % layouts.length]!;
   const book: Changed = { name: 'Data', rows: rowsOf(text), from, to };

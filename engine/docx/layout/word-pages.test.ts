@@ -5,6 +5,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { lineOffsets } from './places/line-offsets.ts';
 import { pageLines } from './places/page-lines.ts';
@@ -33,15 +34,6 @@ function withText(block: WordBlock, text: string, random: (below: number) => num
   return runs.length ? { ...block, runs: [{ ...runs[0]!, text }] } : block;
 }
 
-/** A small generator, so that a failure can be repeated. */
-function randoms(seed: number): (below: number) => number {
-  let state = seed;
-  return below => {
-    state = (state * 1103515245 + 12345) % 2 ** 31;
-    return Math.floor((state / 2 ** 31) * below);
-  };
-}
-
 test('pages after any edits equal those of a layout from the beginning', () => {
   const blocks = Array.from({ length: 120 }, (_, index) =>
     index % 40 === 20 ? table(index > 40 ? '<w:tblLayout w:type="fixed"/>' : '') : paragraph(index),
@@ -49,7 +41,7 @@ test('pages after any edits equal those of a layout from the beginning', () => {
   let doc: WordDocumentModel = parseDocx(wordFile(blocks.join('')));
   const pages = new WordPages(doc, simpleMeasurer);
   pages.layOut();
-  const random = randoms(7);
+  const random = randomBelow(7);
   for (let step = 0; step < 80; step++) {
     const tables = doc.blocks.flatMap((block, index) => (block.kind === 'table' ? [index] : []));
     const at = step % 2 && tables.length ? tables[random(tables.length)]! : random(doc.blocks.length);

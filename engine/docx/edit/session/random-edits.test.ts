@@ -25,6 +25,7 @@ import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
 
@@ -47,15 +48,6 @@ const tracked = [
 /** Breaks also divide tables and sections, which nobody can track. */
 const commands = [...tracked, insertBreak('page'), insertSectionBreak('nextPage')];
 
-/** A small generator, so that a failure can be repeated. */
-function randoms(seed: number): (below: number) => number {
-  let state = seed;
-  return below => {
-    state = (state * 1103515245 + 12345) % 2 ** 31;
-    return Math.floor((state / 2 ** 31) * below);
-  };
-}
-
 const textOf = ({ blocks }: WordDocumentModel) =>
   blocks.flatMap(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text) : ['table']));
 
@@ -63,7 +55,7 @@ const textOf = ({ blocks }: WordDocumentModel) =>
 function editAtRandom(model: WordDocumentModel, name: string, steps: number, seed: number): void {
   const session = new WordEditorSession(model, { history: { steps: Number.POSITIVE_INFINITY } });
   const before = session.document;
-  const random = randoms(seed);
+  const random = randomBelow(seed);
   const track = seed % 2 ? { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } } : {};
   const place = (paragraph: number): WordPosition => {
     const { node, text } = session.document.paragraphs[paragraph]!;
@@ -103,7 +95,7 @@ test('tracked edits that are all rejected leave the first text, set as it was', 
       elements(first(node, 'pPr') ?? node, 'pStyle').concat(elements(first(node, 'pPr') ?? node, 'jc'));
     const texts = () =>
       session.document.paragraphs.map(({ text, node }) => [text, ...settingsOf(node).map(serialize)]);
-    const [before, random] = [texts(), randoms(seed)];
+    const [before, random] = [texts(), randomBelow(seed)];
     for (let step = 0; step < 8; step++) {
       const { paragraphs } = session.document;
       const place = (paragraph: number) => {

@@ -1,5 +1,6 @@
 // A person types while saves, reloads and other programs' writes run into each other in random order. Whatever
 // happens, no letter and no other program's text may vanish unless somebody decided so.
+
 import assert from 'node:assert/strict';
 import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -8,18 +9,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents/documents.ts';
 import { documentsRoom, giveCopies } from '#test-support/documents-room.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];
 after(() => rooms.forEach(room => void room.remove()));
-
-/** The same numbers for the same seed, so that a failure can be run again. */
-function randomOf(seed: number): (below: number) => number {
-  let state = seed;
-  return below => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff;
-    return Math.floor((state / 0x80000000) * below);
-  };
-}
 
 const text = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
 
@@ -86,7 +79,7 @@ function versionsIn(data: string): readonly string[] {
 }
 
 async function run(seed: number): Promise<void> {
-  const random = randomOf(seed);
+  const random = randomBelow(seed);
   const room = documentsRoom();
   rooms.push(room);
   const path = join(room.folder, 'shared.txt');
