@@ -18,6 +18,7 @@ import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { designScenarios } from './design-scenarios.ts';
@@ -25,7 +26,7 @@ import { drawingScenarios } from './drawing-scenarios.ts';
 import { lookScenarios } from './look-scenarios.ts';
 import { movingScenarios } from './moving-scenarios.ts';
 import { objectScenarios } from './object-scenarios.ts';
-import { editedAtRandom, numbers, shownText } from './random-typing.ts';
+import { editedAtRandom, shownText } from './random-typing.ts';
 import { scenarios as plainScenarios } from './scenarios.ts';
 
 const { positionals, values } = parseArgs({
@@ -77,7 +78,7 @@ function sendTextsBack(name: string, file: Uint8Array, deck: DeckModel): void {
 }
 
 function typeAtRandom(name: string, file: Uint8Array, deck: DeckModel): void {
-  const random = numbers(file.length);
+  const random = randomBelow(file.length);
   const parts = new LazyPartMap(file);
   for (const { index, shapes } of deck.slides.slice(0, 12)) {
     for (const { id, textLines, elementTag } of shapes) {

@@ -2,15 +2,6 @@
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
 
-/** Numbers below a bound that come in the same order each time. */
-export function numbers(seed: number): (below: number) => number {
-  let state = seed;
-  return below => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fff_ffff;
-    return (state >> 8) % below;
-  };
-}
-
 const isText = ({ fieldType, equation }: SlideTextRun) => fieldType === undefined && equation === undefined;
 const withRuns = (line: SlideTextLine, runs: readonly SlideTextRun[]): SlideTextLine => ({
   ...line,

@@ -3,6 +3,7 @@ import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { cachesIn } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
+import { outward } from '#core/lists/outward.ts';
 import { elements, first, textContent, valueIn } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 
@@ -143,12 +144,4 @@ function firstFound({ top, left }: SheetArea, isIt: (found: Found) => boolean): 
 function nearest(from: number, most: number, isIt: (at: number) => boolean): number | undefined {
   for (const at of outward(from, most)) if (isIt(at)) return at;
   return undefined;
-}
-
-function* outward(from: number, most: number): Iterable<number> {
-  yield from;
-  for (let by = 1; by <= most; by++) {
-    yield from + by;
-    if (from > by) yield from - by;
-  }
 }

@@ -4,17 +4,9 @@ import { SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { parseXmlReusing } from '#core/reparse/parse-reusing.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { parseXml } from '#core/xml/parse.ts';
+import { randomBelow } from '#test-support/random-below.ts';
 
 const encoder = new TextEncoder();
-
-/** The same numbers on every run. */
-function dice(seed: number): (below: number) => number {
-  let state = seed;
-  return below => {
-    state = (Math.imul(state, 1103515245) + 12345) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 function outcome(read: () => XmlNode): unknown {
   try {
@@ -50,7 +42,7 @@ const pieces = [
 ];
 
 test('random edits give the very tree that a fresh read gives', () => {
-  const random = dice(7);
+  const random = randomBelow(7);
   for (const letter of ['a', 'ü']) {
     const paragraph = (n: number) => `<w:p w:id="${n}"><w:r><w:t>${letter} ${n}</w:t></w:r><!--${n}--></w:p>`;
     const rows = Array.from({ length: 30 }, (_, n) => `<w:tr>${paragraph(n)}</w:tr>`).join('\n');

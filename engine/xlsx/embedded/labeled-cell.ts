@@ -1,5 +1,6 @@
 // Where a single linked cell is now: the words in its row and at the head of its column tell, since its own number changes.
 import { labelSeparator, type RangeLabels } from '#core/linked-files/range-labels.ts';
+import { outward } from '#core/lists/outward.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { CellSigns } from './cell-signs.ts';
@@ -183,15 +184,6 @@ export function* movesFrom({
   top,
   left,
 }: Range): Iterable<{ readonly rows: number; readonly columns: number }> {
-  for (const columns of outward(left, farthest.columns))
-    for (const rows of outward(top, farthest.rows)) yield { rows, columns };
-}
-
-/** 0, 1, -1, 2 and so on, and never before the first line. */
-function* outward(from: number, most: number): Iterable<number> {
-  yield 0;
-  for (let by = 1; by <= most; by++) {
-    yield by;
-    if (from > by) yield -by;
-  }
+  for (const column of outward(left, farthest.columns))
+    for (const row of outward(top, farthest.rows)) yield { rows: row - top, columns: column - left };
 }
