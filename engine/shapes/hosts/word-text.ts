@@ -15,6 +15,7 @@ const alignments: readonly (readonly [word: string, drawing: string])[] = [
   ['start', 'l'],
   ['end', 'r'],
 ];
+
 /** What shapes need to know of the Word document that they come from. */
 export interface WordSurroundings {
   /** The size of text that has none of its own. */
@@ -31,32 +32,35 @@ export interface WordSurroundings {
 export function drawingParagraphs(content: LosslessNode, around: WordSurroundings): string {
   const items = new DrawingItems();
   return walk(content, 'p')
-    .map(paragraph => {
-      const { halfPoints } = around;
-      const own = first(paragraph, 'pPr');
-      const styles = around.styles(attribute(first(own, 'pStyle'), 'val'));
-      const settings = [own, ...styles.map(style => first(style, 'pPr'))];
-      const stated = (name: string) => settings.map(each => first(each, name)).find(Boolean);
-      const align = attribute(stated('jc'), 'val');
-      const side = alignments.find(([word]) => word === align)?.[1];
-      const looks = styles.map(style => first(style, 'rPr'));
-      const runs = runsIn(paragraph).map(({ run, link }) =>
-        localName(run) === 'm' ? serialize(run) : drawingRun(run, looks, around, link),
-      );
-      const item = stated('numPr');
-      const list = attribute(first(item, 'numId'), 'val') ?? '';
-      const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
-      const counts = item && around.levelOf(list, level);
-      const depth = Math.min(Number(level), 8);
-      const usualLeft = counts ? 228_600 * (depth + 1) : 0;
-      const place = drawingIndents(settings, usualLeft, counts ? -228_600 : 0);
-      const mark = counts ? items.mark(list, depth, counts) : '';
-      // Empty lines don't end a list.
-      if (!counts && runs.length > 0) items.skip();
-      const outline = counts ? ` lvl="${depth}"` : '';
-      return `<a:p><a:pPr${place}${outline}${side ? ` algn="${side}"` : ''}>${drawingSpacing(settings)}${mark}</a:pPr>${runs.join('')}<a:endParaRPr sz="${halfPoints * 50}"/></a:p>`;
-    })
+    .map(paragraph => drawingParagraph(paragraph, around, items))
     .join('');
+}
+
+function drawingParagraph(paragraph: LosslessNode, around: WordSurroundings, items: DrawingItems): string {
+  const own = first(paragraph, 'pPr');
+  const styles = around.styles(attribute(first(own, 'pStyle'), 'val'));
+  const settings = [own, ...styles.map(style => first(style, 'pPr'))];
+  const stated = (name: string) => settings.map(each => first(each, name)).find(Boolean);
+  const align = attribute(stated('jc'), 'val');
+  const side = alignments.find(([word]) => word === align)?.[1];
+  const looks = styles.map(style => first(style, 'rPr'));
+  const runs = runsIn(paragraph).map(({ run, link }) =>
+    localName(run) === 'm' ? serialize(run) : drawingRun(run, looks, around, link),
+  );
+  const item = stated('numPr');
+  const list = attribute(first(item, 'numId'), 'val') ?? '';
+  const level = attribute(first(item, 'ilvl'), 'val') ?? '0';
+  const counts = item && around.levelOf(list, level);
+  const depth = Math.min(Number(level), 8);
+  const usualLeft = counts ? 228_600 * (depth + 1) : 0;
+  const place = drawingIndents(settings, usualLeft, counts ? -228_600 : 0);
+  const mark = counts ? items.mark(list, depth, counts) : '';
+  // Empty lines don't end a list.
+  if (!counts && runs.length > 0) items.skip();
+  const outline = counts ? ` lvl="${depth}"` : '';
+  const aligned = side ? ` algn="${side}"` : '';
+  const end = `<a:endParaRPr sz="${around.halfPoints * 50}"/>`;
+  return `<a:p><a:pPr${place}${outline}${aligned}>${drawingSpacing(settings)}${mark}</a:pPr>${runs.join('')}${end}</a:p>`;
 }
 
 interface LinkedRun {
@@ -99,22 +103,35 @@ function drawingRun(
 export function wordParagraphs(body: LosslessNode, lists: WordLists): string {
   const itemOf = lists.items();
   const styles = first(body, 'lstStyle');
-  const paragraphs = elements(body, 'p').map(paragraph => {
-    const depth = Number(attribute(first(paragraph, 'pPr'), 'lvl') ?? 0);
-    const level = first(styles, `lvl${depth + 1}pPr`) ?? first(styles, 'lvl1pPr');
-    const usual = first(level, 'defRPr');
-    const align = attribute(first(paragraph, 'pPr'), 'algn') ?? attribute(level, 'algn');
-    const side = alignments.find(([, drawing]) => drawing === align)?.[0];
-    const settings = [first(paragraph, 'pPr'), level];
-    const parts = elements(paragraph);
-    const runs = parts.map(part => wordRun(part, usual));
-    // Numbers are as large as the text behind them, and empty lines as high as they were.
-    const letters = first(parts.find(part => localName(part) === 'r') ?? parts.at(-1), 'rPr');
-    const size = Number(attribute(letters, 'sz') ?? attribute(usual, 'sz')) || usualSize;
-    const mark = `<w:rPr><w:sz w:val="${Math.round(size / 50)}"/></w:rPr>`;
-    return `<w:p><w:pPr>${itemOf(paragraph, depth, level)}${wordSpacing(settings, size)}${wordIndents(settings)}${side ? `<w:jc w:val="${side}"/>` : ''}${mark}</w:pPr>${runs.join('')}</w:p>`;
-  });
+  const paragraphs = elements(body, 'p').map(paragraph => wordParagraph(paragraph, styles, itemOf));
   return paragraphs.join('') || '<w:p/>';
+}
+
+function wordParagraph(
+  paragraph: LosslessNode,
+  styles: LosslessNode | undefined,
+  itemOf: ReturnType<WordLists['items']>,
+): string {
+  const own = first(paragraph, 'pPr');
+  const depth = Number(attribute(own, 'lvl') ?? 0);
+  const level = first(styles, `lvl${depth + 1}pPr`) ?? first(styles, 'lvl1pPr');
+  const usual = first(level, 'defRPr');
+  const align = attribute(own, 'algn') ?? attribute(level, 'algn');
+  const side = alignments.find(([, drawing]) => drawing === align)?.[0];
+  const settings = [own, level];
+  const parts = elements(paragraph);
+  const runs = parts.map(part => wordRun(part, usual));
+  // Numbers are as large as the text behind them, and empty lines as high as they were.
+  const letters = first(parts.find(part => localName(part) === 'r') ?? parts.at(-1), 'rPr');
+  const size = Number(attribute(letters, 'sz') ?? attribute(usual, 'sz')) || usualSize;
+  const properties = [
+    itemOf(paragraph, depth, level),
+    wordSpacing(settings, size),
+    wordIndents(settings),
+    side ? `<w:jc w:val="${side}"/>` : '',
+    `<w:rPr><w:sz w:val="${Math.round(size / 50)}"/></w:rPr>`,
+  ];
+  return `<w:p><w:pPr>${properties.join('')}</w:pPr>${runs.join('')}</w:p>`;
 }
 
 /** Of text that says nothing, in hundredths of a point. */
