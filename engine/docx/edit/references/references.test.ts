@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { italic } from '#docx/edit/format/run-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
@@ -291,6 +292,14 @@ test('a new field looks like the text before it', () => {
   session.run('Insert', insertField('PAGE', '1'));
   const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
   assert.equal(xml.match(/<w:r><w:rPr><w:b\/>/g)?.length, 6);
+});
+
+test('a new field has the look that was chosen for what comes next', () => {
+  const session = open(p(t('ab')));
+  session.select(caretAt(0, 2));
+  session.run('Insert', insertField('PAGE', '1', [italic(true)]));
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.match(xml, /<w:t>ab<\/w:t>.*<w:rPr><w:i\/><w:iCs\/><\/w:rPr><w:t>1<\/w:t>/);
 });
 
 test('a new field is one object with its instruction', () => {

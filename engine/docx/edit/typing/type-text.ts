@@ -1,14 +1,10 @@
 // Typing in a look that was chosen at the caret, before there was text to have it.
 
-import { opened, remove } from '#core/lossless/edit.ts';
-import { first } from '#core/lossless/find.ts';
-import { ensure } from '#core/lossless/properties.ts';
-import { runContext } from '#docx/edit/format/format-text.ts';
-import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { RunChange } from '#docx/edit/format/run-change.ts';
-import { allOf } from '#docx/edit/format/run-changes.ts';
 import { type FillOptions, fillText, refuseLetters } from '#docx/edit/forms/fill-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { giveLooks } from './chosen-looks.ts';
 import { fillPlaceholder, isBehindPrompt } from './placeholders.ts';
 import { replaceSelection, withoutLastMark } from './replace-selection.ts';
 
@@ -35,13 +31,6 @@ export const typeText =
     if (filled) return filled;
     const options = { goesOn, leavesControl, entersControl: !leavesControl };
     if (looks.length === 0) return replaceSelection(text, options)(edit);
-    const { prefix, document, range } = edit;
-    const { node } = document.paragraph(range.start.paragraph)!;
-    const format = (run: Parameters<typeof opened>[0]) => {
-      const properties = opened(ensure(run, `${prefix}:rPr`));
-      const inherits = inheritedSwitch(stylesOf(document.model), node, properties);
-      allOf(...looks)(properties, { ...runContext(edit), inherits });
-      if (first(properties) === undefined) remove(run, properties);
-    };
+    const format = (run: LosslessNode) => giveLooks(edit, looks, run);
     return replaceSelection(text, { ...options, format })(edit);
   };

@@ -84,7 +84,7 @@ function openDateForm(view: WordWriting): void {
     view.edit(
       tr('Date & Time'),
       automatic
-        ? insertField(dateCode(pictureIn(tag, String(picture))), shown, tag)
+        ? insertField(dateCode(pictureIn(tag, String(picture))), shown, view.format.changes, tag)
         : replaceSelection(shown),
     );
   });
@@ -156,7 +156,7 @@ const now = (kind: 'date' | 'time', label: string, shortcut: string) => ({
   shortcut,
   run({ view }: { readonly view: WordWriting }) {
     const picture = fieldDatePicture(kind, region());
-    view.edit(label, insertField(dateCode(picture), shownNow(picture)));
+    view.edit(label, insertField(dateCode(picture), shownNow(picture), view.format.changes));
   },
 });
 

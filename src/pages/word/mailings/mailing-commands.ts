@@ -47,7 +47,7 @@ const columnRow = (_: unknown, at: number): Row => ({
 
 /** A field that shows its name, or the record that the others show. */
 function addField(view: WordWriting, name: string, code: string): void {
-  view.edit(name, insertField(code, placeholderOf(code) ?? ''));
+  view.edit(name, insertField(code, placeholderOf(code) ?? '', view.format.changes));
   view.merge.refresh();
 }
 

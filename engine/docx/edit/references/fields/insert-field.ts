@@ -3,20 +3,26 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { RunChange } from '#docx/edit/format/run-change.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { sourceRun, typedRun } from '#docx/edit/text/typed-format.ts';
+import { giveLooks } from '#docx/edit/typing/chosen-looks.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { codeRuns, isBalanced, plainCodeRuns } from './code-pieces.ts';
 
 /** The properties that typed text would get at the selection. */
-function lookAt({ document, range: { start, end }, prefix }: WordEdit): LosslessNode | undefined {
+function lookAt(edit: WordEdit, looks: readonly RunChange[]): LosslessNode | undefined {
+  const { document, prefix } = edit;
+  const { start, end } = edit.range;
   const { node } = document.paragraph(start.paragraph)!;
   const to = start.paragraph === end.paragraph ? end.offset : start.offset + 1;
   const source = sourceRun(positioned(flattenInline(node)), start.offset, to, false, []);
-  return first(typedRun(source, node, [], '', prefix), 'rPr');
+  const run = typedRun(source, node, [], '', prefix);
+  if (looks.length > 0) giveLooks(edit, looks, run);
+  return first(run, 'rPr');
 }
 
 /** Updates go by the language of the field's text. */
@@ -28,13 +34,14 @@ function inLanguage(look: LosslessNode | undefined, language: string, prefix: st
 
 /**
  * `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`; braces in it stand for fields of their own. The field
- * looks like the text around it.
+ * looks like the text around it, with the `looks` that were chosen for what comes next.
  */
 export const insertField =
-  (code: string, result: string, language?: string): WordCommand =>
+  (code: string, result: string, looks: readonly RunChange[] = [], language?: string): WordCommand =>
   edit => {
     const { prefix } = edit;
-    const look = language ? inLanguage(lookAt(edit), language, prefix) : lookAt(edit);
+    const around = lookAt(edit, looks);
+    const look = language ? inLanguage(around, language, prefix) : around;
     const run = (...children: Parameters<typeof create>[2] & {}) =>
       create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...children]);
     const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));

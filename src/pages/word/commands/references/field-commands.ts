@@ -43,7 +43,7 @@ export function addField(view: WordRooms, code: string, name = tr('Field')): voi
   }
   const step = { joins: 'field' };
   view.session.closeStep();
-  if (!view.editOnce(name, insertField(code, ''), step)) return;
+  if (!view.editOnce(name, insertField(code, '', view.format.changes), step)) return;
   view.editOnce(name, updateFields(fieldValues(view)), step);
   view.session.closeStep();
 }
