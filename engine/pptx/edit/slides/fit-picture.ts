@@ -5,6 +5,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { diagramsToRedraw } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -54,9 +55,11 @@ export const isNear = (one: number, other: number) => Math.abs(one - other) < 36
 export function fitPicture(scope: EditScope, slide: string, picture: HeldPicture): void {
   const { id, own } = picture;
   const fitted = fittedBox(picture, roomOf(scope, slide, id));
+  const redrawDiagram = diagramsToRedraw(scope, slide, id);
   editShape(scope, slide, id, shape => {
     if (fitted || !isPlaced(shape)) writeBox(shape, fitted ?? own);
   });
+  redrawDiagram();
 }
 
 function fittedBox({ own, fills }: HeldPicture, room: PlacedBox): PlacedBox | undefined {
