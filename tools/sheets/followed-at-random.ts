@@ -1,7 +1,7 @@
 // `node tools/sheets/followed-at-random.ts [COUNT [FIRST]]`: changes two open workbooks, of which one reads the other, each
 // time from a seed of its own. A formula has to show what the same formula shows within the workbook that it reads, also
 // after an undo in either of them, and once that one was closed with or without a save.
-import type { SourceStep } from '#pages/sheet/formulas/heard-steps.ts';
+import type { SourceStep } from '#pages/sheet/formulas/links/heard-steps.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

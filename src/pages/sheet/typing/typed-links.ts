@@ -1,7 +1,7 @@
 // Other workbooks that a formula names while it is typed: each is looked for beside the document and among the open ones, or
 // else the person chooses it.
 import { kestro } from '#bridge/kestro.ts';
-import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
+import type { FileToRead } from '#pages/sheet/formulas/links/link-actions.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,8 +1,8 @@
 // Workbooks that read each other while both are open, in one window or several: whoever changed says so, and the readers ask
 // for what their formulas name there.
 import { kestro } from '#bridge/kestro.ts';
-import type { SourceStep } from '#pages/sheet/formulas/heard-steps.ts';
-import type { AnswerToReader } from '#pages/sheet/formulas/link-actions.ts';
+import type { SourceStep } from '#pages/sheet/formulas/links/heard-steps.ts';
+import type { AnswerToReader } from '#pages/sheet/formulas/links/open-books.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';

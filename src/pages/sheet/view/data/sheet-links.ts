@@ -1,7 +1,7 @@
 // The files that a workbook reads, as the pane of linked files shows them: workbooks that formulas name, and texts that
 // filled its cells.
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
-import type { LinkKey } from '#pages/sheet/formulas/link-actions.ts';
+import type { LinkKey } from '#pages/sheet/formulas/links/link-actions.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 

@@ -3,7 +3,7 @@
 
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
 import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
-import { HeardSteps } from '#pages/sheet/formulas/heard-steps.ts';
+import { HeardSteps } from '#pages/sheet/formulas/links/heard-steps.ts';
 import type { OuterChart, OuterVersion } from '#pages/sheet/objects/charts/outer-chart.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
+import { linkActions } from '#pages/sheet/formulas/links/link-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';

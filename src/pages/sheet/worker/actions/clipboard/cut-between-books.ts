@@ -1,8 +1,8 @@
 // Cells that are cut in one workbook and pasted into another: formulas in both go on reading what they read.
 
 import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
-import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/link-actions.ts';
-import { linkTo } from '#pages/sheet/formulas/link-to-book.ts';
+import { linkTo } from '#pages/sheet/formulas/links/link-to-book.ts';
+import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/links/open-books.ts';
 import { objectsOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
 import type { OuterBook } from '#pages/sheet/typing/outer-reference.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';

@@ -1,6 +1,6 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
-import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
+import type { FileToRead } from '#pages/sheet/formulas/links/link-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type RenamedFile, renamedFile } from '#pages/sheet/typing/renamed-file.ts';
 import { longChange } from '#pages/sheet/worker/session/requests/long-work.ts';

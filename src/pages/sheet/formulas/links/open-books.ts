@@ -1,22 +1,12 @@
-// What the page may ask of the ties to other workbooks. Their files come from the page, since only the main process reads any.
-import { readLinkedFile } from '#core/linked-files/linked-file.ts';
+// Workbooks that are open here together: formulas follow the cells that they read in another one, without a step.
 import type { OuterBook } from '#pages/sheet/typing/outer-reference.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
-import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
-import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
-import { addressNamed, breakLinks, linkAddressed, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { followedUntil, followPlaces } from '#xlsx/edit/links/follow-places.ts';
 import { leadLink } from '#xlsx/edit/links/link-parts.ts';
 import { sourceValues } from '#xlsx/edit/links/source-values.ts';
-import { unreadAreas } from '#xlsx/edit/links/unread.ts';
-import { changeSource, enterLinked, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
-import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
-import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { enterLinked, takeValues } from '#xlsx/edit/links/update-links.ts';
+import { wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
@@ -26,112 +16,10 @@ import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import type { SourceStep } from './heard-steps.ts';
 import { linkTo } from './link-to-book.ts';
 
-/** The number of a link, or the address by which formulas name a workbook without one. */
-export type LinkKey = number | string;
-
-export interface LinkedFile {
-  readonly link: LinkKey;
-  readonly target: string;
-  /** What formulas read there, such as `Sheet1!A1:B9`. */
-  readonly reads: readonly string[];
-  /** The last change there that they have followed. */
-  readonly asOf?: string;
-}
-
 /** How far formulas have followed the workbook behind a link; nothing before it was first heard of. */
 export function knownUntil({ editor, firstFollowed }: SheetSession, number: number): string | undefined {
   const part = linkedBooks(editor.book)[number - 1]?.part ?? '';
   return followedUntil(editor, number) ?? firstFollowed.get(part);
-}
-
-function linkedFiles(session: SheetSession): readonly LinkedFile[] {
-  const { editor } = session;
-  const wanted = wantedReferences(editor);
-  const told = (texts: Iterable<string> = []) =>
-    [...texts].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
-  const linked = linkedBooks(editor.book).flatMap((book, at): readonly LinkedFile[] => {
-    const asOf = knownUntil(session, at + 1);
-    const reads = told(wanted.get(at + 1));
-    return book ? [{ link: at + 1, target: book.target, reads, ...(asOf !== undefined && { asOf }) }] : [];
-  });
-  const addressed = [...wantedByAddress(editor)].flatMap(([link, texts]) => {
-    const target = addressNamed(link);
-    return readLinkedFile(target) ? [{ link, target, reads: told(texts) }] : [];
-  });
-  return [...linked, ...addressed];
-}
-
-/** Call it within a step: a workbook that formulas name by its address gets a link. */
-const numberOf = (editor: WorkbookEditor, link: LinkKey): number =>
-  typeof link === 'number' ? link : linkAddressed(editor, link);
-
-interface ReadFile {
-  readonly link: LinkKey;
-  readonly bytes: Uint8Array;
-}
-
-const tooMany = () => tr('Formulas read more cells of another workbook than can be kept here.');
-
-/** All at once, as one step. Answers what couldn't be taken over. */
-function updateLinkedFiles({ editor }: SheetSession, files: readonly ReadFile[]): readonly string[] {
-  const books = files.map(({ link, bytes }) => [link, calculatedWorkbook(bytes)] as const);
-  const left = editor.transact(tr('Update Links'), () => {
-    const sources = new Map(books.map(([link, book]) => [numberOf(editor, link), book]));
-    const tooLarge = updateLinks(editor, sources);
-    removeUnread(editor, new Set(sources.keys()));
-    return tooLarge;
-  });
-  return left.size > 0 ? [tooMany()] : [];
-}
-
-function leadLinkedFile(
-  { editor }: SheetSession,
-  { link, bytes, address }: ReadFile & { readonly address: string },
-): readonly string[] {
-  const source = calculatedWorkbook(bytes);
-  const left = editor.transact(tr('Change Source'), () =>
-    changeSource(editor, numberOf(editor, link), address, source),
-  );
-  return left.size > 0 ? [tooMany()] : [];
-}
-
-/** Another workbook that a typed formula reads, and what of it isn't known here. */
-export interface FileToRead {
-  /** As it is typed, or the address of a link that there is. */
-  readonly file: string;
-  readonly isLinked: boolean;
-}
-
-function filesToRead({ book, editor }: SheetSession, text: string): readonly FileToRead[] {
-  const typed = text.slice(1);
-  const unlinked = unlinkedBooks(typed, book, editor.options);
-  if (unlinked.length > 0) return unlinked.map(file => ({ file, isLinked: false }));
-  const numbers = new Set<number>();
-  try {
-    const formula = storedFormula(typed, book, editor.options);
-    for (const area of unreadAreas(editor, formula)) numbers.add(area.book);
-  } catch (error) {
-    // The entry itself will tell what is wrong with it.
-    if (!(error instanceof UserFacingError)) throw error;
-  }
-  const links = linkedBooks(book);
-  return [...numbers].flatMap(number => {
-    const target = links[number - 1]?.target;
-    return target === undefined ? [] : [{ file: target, isLinked: true }];
-  });
-}
-
-/** Gives the links that had to stay. `texts` are imported ones, by their parts: their cells aren't filled again. */
-function breakLinkedFiles(
-  { editor }: SheetSession,
-  links: readonly LinkKey[],
-  texts: readonly string[],
-): readonly number[] {
-  return editor.transact(tr('Break Links'), () => {
-    for (const text of importedTexts(editor.book))
-      if (texts.includes(text.part)) removeQueryTable(editor, text);
-    return [...breakLinks(editor, new Set(links.map(link => numberOf(editor, link))))];
-  });
 }
 
 /** What a workbook answers to another one that reads it. */
@@ -152,7 +40,7 @@ export function placesNow(session: SheetSession): string {
 }
 
 /** Nothing when the reader wants too much to keep. A reader that never followed means the cells as they are called now. */
-function answerReader(
+export function answerReader(
   session: SheetSession,
   texts: readonly string[],
   since?: string,
@@ -183,7 +71,7 @@ const isItself = ({ names }: SheetSession, { filePath, name }: OuterBook): boole
   filePath ? names.path === filePath : names.file === name;
 
 /** The workbooks to which cells went that formulas here read by that link. */
-function homesOfMoved(
+export function homesOfMoved(
   session: SheetSession,
   number: number,
   changes: readonly ToldChange[],
@@ -201,7 +89,7 @@ function homesOfMoved(
 }
 
 /** The name of this workbook, where formulas sum up a list that has just got subtotals there. */
-function countingSubtotals(
+export function countingSubtotals(
   { editor, names }: SheetSession,
   number: number,
   changes: readonly ToldChange[],
@@ -224,7 +112,7 @@ function countingSubtotals(
  * What an open workbook holds now comes in without a step: it is there that somebody changed something. `links` are
  * workbooks to which cells went from there.
  */
-function followSource(
+export function followSource(
   session: SheetSession,
   number: number,
   answer: SourceStep,
@@ -263,20 +151,7 @@ export function followAgain(session: SheetSession): void {
 }
 
 /** The other workbook has a file of its own now, or another one. */
-function followFile({ editor }: SheetSession, number: number, address: string): void {
+export function followFile({ editor }: SheetSession, number: number, address: string): void {
   const link = linkedBooks(editor.book)[number - 1];
   if (link) editor.changeAlong(() => leadLink(editor, link, address));
 }
-
-export const linkActions = {
-  answerReader,
-  homesOfMoved,
-  countingSubtotals,
-  followSource,
-  followFile,
-  linkedFiles,
-  updateLinkedFiles,
-  leadLinkedFile,
-  filesToRead,
-  breakLinks: breakLinkedFiles,
-};
