@@ -1,6 +1,5 @@
 // A person types while saves, reloads and other programs' writes run into each other in random order. Whatever
 // happens, no letter and no other program's text may vanish unless somebody decided so.
-
 import assert from 'node:assert/strict';
 import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -1,6 +1,7 @@
 // The numbers in a table's cells, as its formulas ask for them: `ABOVE`, `B2`, `A1:C3`.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { columnNamed } from '#docx/edit/tables/grid/column-letters.ts';
 import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 
@@ -69,13 +70,10 @@ const isBetween = (at: number, bounds: Bounds) =>
 /** Whole columns, `A:B`, or rows, `1:2`; the formula's own cell doesn't count in them. */
 function wholeRange(range: string): { readonly rows?: Bounds; readonly columns?: Bounds } | undefined {
   const columns = /^([A-Z]{1,2}):([A-Z]{1,2})$/.exec(range);
-  if (columns) return { columns: [columnOf(columns[1]!), columnOf(columns[2]!)] };
+  if (columns) return { columns: [columnNamed(columns[1]!), columnNamed(columns[2]!)] };
   const rows = /^(\d+):(\d+)$/.exec(range);
   return rows ? { rows: [Number(rows[1]) - 1, Number(rows[2]) - 1] } : undefined;
 }
-
-const columnOf = (letters: string): number =>
-  [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1;
 
 /** An empty cell ends a column of numbers; a heading counts as nothing. */
 function untilBlank(
@@ -91,5 +89,5 @@ function untilBlank(
 function placeOf(name: string): { readonly row: number; readonly cell: number } | undefined {
   const [, letters, digits] = /^([A-Z]{1,2})(\d+)$/.exec(name) ?? [];
   if (!letters) return undefined;
-  return { row: Number(digits) - 1, cell: columnOf(letters) };
+  return { row: Number(digits) - 1, cell: columnNamed(letters) };
 }

@@ -5,6 +5,7 @@ import { opened } from '#core/lossless/edit.ts';
 import { elements, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { columnLetters, columnNamed } from './column-letters.ts';
 import { type GridCell, tableGrid } from './table-grid.ts';
 
 type Grid = readonly (readonly GridCell[])[];
@@ -82,15 +83,12 @@ const followed =
     return `${nameOf(top, start)}:${nameOf(bottom, end)}`;
   };
 
-function placeNamed(letters: string, digits: string): Place {
-  const count = [...letters.toUpperCase()].reduce((sum, each) => sum * 26 + each.charCodeAt(0) - 64, 0);
-  return { row: Number(digits) - 1, column: count - 1 };
-}
+const placeNamed = (letters: string, digits: string): Place => ({
+  row: Number(digits) - 1,
+  column: columnNamed(letters),
+});
 
-const nameOf = (row: number, column: number): string =>
-  (column < 26 ? '' : String.fromCharCode(64 + Math.floor(column / 26))) +
-  String.fromCharCode(65 + (column % 26)) +
-  (row + 1);
+const nameOf = (row: number, column: number): string => `${columnLetters(column)}${row + 1}`;
 
 interface FieldCode {
   readonly text: string;

@@ -3,6 +3,7 @@ import { textContent, walk } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { numberIn } from '#docx/read/fields/values/formula.ts';
 import { hasThousands, usualNumbers } from '#docx/read/fields/values/number-marks.ts';
+import { columnLetters } from './column-letters.ts';
 import { type TableLocation, tableAt } from './table-at.ts';
 
 export interface ProposedSum {
@@ -32,18 +33,17 @@ export function proposedSum(document: WordEditingDocument, paragraph: number): P
     const isHeaded = isEven && cell.index < 27 && isYear(year) && hasNumbers(values) && !values.every(isYear);
     const row = cell.rowIndex + 1;
     return {
-      formula: isHeaded ? `=SUM(B${row}:${columnName(cell.index - 1)}${row})` : '=SUM(LEFT)',
+      formula: isHeaded ? `=SUM(B${row}:${columnLetters(cell.index - 1)}${row})` : '=SUM(LEFT)',
       picture: pictureOf(isHeaded ? values : beside, decimalSymbol),
     };
   }
   const picture = pictureOf(added, decimalSymbol);
   const isCounted =
     hasHeading && isEven && cell.index < 26 && numberIn(first[cell.index]!, decimalSymbol) !== undefined;
-  const column = columnName(cell.index);
+  const column = columnLetters(cell.index);
   return { formula: isCounted ? `=SUM(${column}2:${column}${rows.length})` : '=SUM(ABOVE)', picture };
 }
 
-const columnName = (index: number) => String.fromCharCode(65 + index);
 const isYear = (text: string) => /^(?:19|20)\d\d$/.test(text);
 
 const textsOf = ({ grid }: TableLocation) =>
