@@ -3,7 +3,9 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { columnNamed } from '#docx/edit/tables/grid/column-letters.ts';
 import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import type { GridCell } from '#docx/edit/tables/grid/table-grid.ts';
+import { isMarkedDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { keptText } from '#docx/edit/text/kept-text.ts';
 
 /** For a formula in a paragraph; nothing where that stands in no table. */
 export function cellNumbers(
@@ -23,7 +25,11 @@ export const numbersAround =
 
 type CellPlace = Pick<TableLocation, 'grid' | 'cell'>;
 
-const textOf = (cell: LosslessNode) => paragraphsBelow(cell).map(paragraphText).join(' ').trim();
+const textOf = (cell: LosslessNode) =>
+  paragraphsBelow(cell)
+    .map(each => keptText(each))
+    .join(' ')
+    .trim();
 
 /** The number that a text holds. */
 type NumberOf = (text: string) => number | undefined;
@@ -75,12 +81,10 @@ function wholeRange(range: string): { readonly rows?: Bounds; readonly columns?:
   return rows ? { rows: [Number(rows[1]) - 1, Number(rows[2]) - 1] } : undefined;
 }
 
-/** An empty cell ends a column of numbers; a heading counts as nothing. */
-function untilBlank(
-  cells: readonly ({ readonly cell: LosslessNode } | undefined)[],
-  numberOf: NumberOf,
-): readonly number[] {
-  const texts = cells.map(each => (each ? textOf(each.cell) : ''));
+/** An empty cell ends a column of numbers; a heading counts as nothing, and so does a row that a reviewer deleted. */
+function untilBlank(cells: readonly (GridCell | undefined)[], numberOf: NumberOf): readonly number[] {
+  const standing = cells.filter(each => !each || ![each.row, each.cell].some(isMarkedDeleted));
+  const texts = standing.map(each => (each ? textOf(each.cell) : ''));
   const blank = texts.indexOf('');
   return texts.slice(0, blank < 0 ? undefined : blank).flatMap(text => numberOf(text) ?? []);
 }

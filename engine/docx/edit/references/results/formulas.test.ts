@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
 import { settleFormulas, updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { insertColumns } from '#docx/edit/tables/commands/columns.ts';
@@ -66,6 +67,19 @@ test('formulas read and write numbers as the document does', () => {
   const { document } = columnOf([t('1.234,50 €'), t('37,00 €'), t('')], ',');
   assert.equal(proposedSum(document, 2)?.picture, '#,##0.00 €');
   assert.equal(calculatedText('=0,5*3', '', [], ','), '1,5');
+});
+
+test('a total leaves out what was deleted while changes were tracked: a number in its cell, and a whole row', () => {
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const struck = '<w:del w:id="1"><w:r><w:delText>450</w:delText></w:r></w:del>';
+  for (const code of ['=SUM(ABOVE)', '=SUM(A1:A3)']) {
+    const session = columnOf([t('300'), t('70'), struck + t('480'), field(code)], '.');
+    session.select(caretAt(1, 0));
+    session.run('', deleteRows, { track });
+    session.select({ anchor: { paragraph: 3, offset: 0 }, focus: { paragraph: 3, offset: 3 } });
+    session.run('', updateFields(values));
+    assert.equal(texts(session)[3], '780', code);
+  }
 });
 
 test('a total counts with the totals that the same update wrote, above it or below', () => {

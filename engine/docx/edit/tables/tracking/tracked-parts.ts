@@ -29,6 +29,12 @@ export function isOwnInsertion(part: LosslessNode, { author }: TrackingStamp): b
   return record !== undefined && attribute(record, 'author') === author;
 }
 
+/** Whether a row or cell waits for somebody to agree that it goes. */
+export function isMarkedDeleted(part: LosslessNode): boolean {
+  const { properties, deleted } = kindOf(part);
+  return first(first(part, properties), deleted) !== undefined;
+}
+
 /** Marks a new row or cell; nothing happens when changes aren't tracked. */
 export function markInserted(edit: WordEdit, part: LosslessNode): void {
   if (edit.track) setRecord(edit, part, 'inserted', edit.track);
