@@ -41,6 +41,14 @@ export function footersOf({ shapes }: Slide): Footers {
   };
 }
 
+/** What to start from when footers are changed: where title slides go without, they stay so. */
+export function footersToChange({ slides, layouts }: FooterDeck, front: Slide): Footers {
+  const isTitle = ({ layoutId }: Slide) => layouts.find(({ id }) => id === layoutId)?.layoutType === 'title';
+  const titles = slides.filter(isTitle);
+  const notOnTitles = titles.length > 0 && !isTitle(front) && hasFooters(front) && !titles.some(hasFooters);
+  return { ...footersOf(front), notOnTitles };
+}
+
 const dateOf = ({ autoField: type, autoFieldLocale: lang, textContent: text }: SlideShape): FooterDate =>
   type ? { updates: true, type, lang } : { updates: false, text };
 

@@ -12,6 +12,7 @@ import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
+import { footersToChange } from './footers.ts';
 
 const holder = (id: number, ph: string, text = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr/><p:nvPr><p:ph ${ph}/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${text && `<a:r><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
@@ -286,4 +287,21 @@ test('a picture is as large as fits into its placeholder, also on another layout
     [200, 100, 200, 200],
     [10, 35, 60, 60],
   ]);
+});
+
+test('title slides without footers stay without when those of the others change', () => {
+  const footer = holder(3, 'type="ftr" idx="11"', 'Draft');
+  const cases = [
+    { slides: ['', footer], front: 1, notOnTitles: true },
+    { slides: ['', footer], front: 0, notOnTitles: false },
+    { slides: [footer, footer], front: 1, notOnTitles: false },
+    { slides: ['', ''], front: 1, notOnTitles: false },
+  ];
+  for (const { slides, front, notOnTitles } of cases) {
+    const deck = after(slides);
+    const [layout] = deck.layouts;
+    const layouts = ['title', 'obj'].map((layoutType, id) => ({ ...layout!, id, layoutType }));
+    const placed = deck.slides.map(slide => ({ ...slide, layoutId: slide.index }));
+    assert.equal(footersToChange({ slides: placed, layouts }, placed[front]!).notOnTitles, notOnTitles);
+  }
 });

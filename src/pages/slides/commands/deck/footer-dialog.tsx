@@ -20,7 +20,7 @@ import {
   type Footers,
   footerEdits,
   footerEditsOfAll,
-  footersOf,
+  footersToChange,
   todaysDate,
 } from '#pptx/edit/slides/footers.ts';
 import { tr } from '#types/tr.ts';
@@ -30,7 +30,7 @@ import { allSlides } from './theme-scope.ts';
 
 export function openFooterDialog(view: SlideRooms): void {
   const { slide } = view;
-  if (slide) view.openDialog(() => <FooterDialog view={view} before={footersOf(slide)} />);
+  if (slide) view.openDialog(() => <FooterDialog view={view} before={footersToChange(view.deck, slide)} />);
 }
 
 type Part = 'slides' | 'pages';
