@@ -6,7 +6,8 @@ import type { MathStop } from '#math/model/math-node.ts';
 import { mapBox } from '#painting/scene/affine.ts';
 import { shownOffset, storedParagraphs, storedPlace } from './joined-text.ts';
 import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
-import { type CaretBox, inPlane, isSameStory, lineOf, type Point, type TextPosition } from './text-places.ts';
+import { inPlane, isSameStory, type Point } from './pointed-text.ts';
+import { type CaretBox, lineOf, type TextPosition } from './text-places.ts';
 
 export interface EquationCaret extends CaretBox, MathStop {
   /** Nothing is drawn there although something may be written. */

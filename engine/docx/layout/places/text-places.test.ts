@@ -17,7 +17,8 @@ import {
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { pageLines } from './page-lines.ts';
-import { caretBox, footOf, positionAt, selectionBoxes, storyAt, stretchOn } from './text-places.ts';
+import { positionAt, storyAt } from './pointed-text.ts';
+import { caretBox, footOf, selectionBoxes, stretchOn } from './text-places.ts';
 
 const pagesOf = (body: string) => {
   const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);

@@ -1,5 +1,5 @@
 // What there is to say about the text under the mouse: who changed it, and where its link leads.
-import { positionAt } from '#docx/layout/places/text-places.ts';
+import { positionAt } from '#docx/layout/places/pointed-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { changesAt } from './change-places.ts';

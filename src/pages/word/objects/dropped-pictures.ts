@@ -1,5 +1,5 @@
 // Picture files that are dropped on the pages go where they are let go.
-import { positionAt } from '#docx/layout/places/text-places.ts';
+import { positionAt } from '#docx/layout/places/pointed-text.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { putPictures } from '#pages/word/objects/put-objects.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';

@@ -2,7 +2,8 @@
 import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
-import { caretBox, positionAt } from '#docx/layout/places/text-places.ts';
+import { positionAt } from '#docx/layout/places/pointed-text.ts';
+import { caretBox } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';

@@ -1,6 +1,6 @@
 // Where on a page the pointer pulls up a new shape.
 import type { NewShape } from '#docx/edit/objects/shapes/new-look.ts';
-import { positionAt } from '#docx/layout/places/text-places.ts';
+import { positionAt } from '#docx/layout/places/pointed-text.ts';
 import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { beginningOn, placeInText } from './place-in-text.ts';

@@ -11,7 +11,7 @@ import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { hasLettersAt } from '#docx/layout/places/text-places.ts';
+import { hasLettersAt } from '#docx/layout/places/pointed-text.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';

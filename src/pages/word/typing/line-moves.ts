@@ -3,14 +3,8 @@ import type { LaidPage } from '#docx/layout/page.ts';
 import { storedPlace } from '#docx/layout/places/joined-text.ts';
 import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
-import {
-  caretBox,
-  type FoundLine,
-  isSameStory,
-  lineOf,
-  positionOn,
-  type TextPosition,
-} from '#docx/layout/places/text-places.ts';
+import { isSameStory, positionOn } from '#docx/layout/places/pointed-text.ts';
+import { caretBox, type FoundLine, lineOf, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 
 /** The place above or below; `goal` is how far from the page's left edge the caret would like to be. */

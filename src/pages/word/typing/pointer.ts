@@ -10,7 +10,7 @@ import {
 import { isControlEdge } from '#docx/edit/forms/controls.ts';
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { longFieldAt } from '#docx/edit/references/fields/field-ranges.ts';
-import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
+import { positionAt, storyAt } from '#docx/layout/places/pointed-text.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { belowSelected, isByKey } from '#pages/shared/surface/menu-by-key.ts';

@@ -2,7 +2,8 @@
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditorSession } from '#docx/editor/editor-session.ts';
-import { positionAt, type TextPosition } from '#docx/layout/places/text-places.ts';
+import { positionAt } from '#docx/layout/places/pointed-text.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { followOffset, followParagraph } from '#pages/shared/editor/follow-text.ts';
 import type { PageView } from '#pages/word/pages/page-view.ts';

@@ -8,7 +8,7 @@ import { sectionCount } from '#docx/edit/sections/section-properties.ts';
 import { setUpPart } from '#docx/edit/sections/set-up-part.ts';
 import { storyKind } from '#docx/layout/pages/page-box.ts';
 import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
-import { storyAt } from '#docx/layout/places/text-places.ts';
+import { storyAt } from '#docx/layout/places/pointed-text.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
