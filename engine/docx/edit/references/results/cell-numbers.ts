@@ -1,11 +1,10 @@
 // The numbers in a table's cells, as its formulas ask for them: `ABOVE`, `B2`, `A1:C3`.
-import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { cellText } from '#docx/edit/tables/grid/cell-text.ts';
 import { columnNamed } from '#docx/edit/tables/grid/column-letters.ts';
-import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { GridCell } from '#docx/edit/tables/grid/table-grid.ts';
 import { isMarkedDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
-import { keptText } from '#docx/edit/text/kept-text.ts';
 
 /** For a formula in a paragraph; nothing where that stands in no table. */
 export function cellNumbers(
@@ -24,12 +23,6 @@ export const numbersAround =
     numbersIn(place, range, read);
 
 type CellPlace = Pick<TableLocation, 'grid' | 'cell'>;
-
-const textOf = (cell: LosslessNode) =>
-  paragraphsBelow(cell)
-    .map(each => keptText(each))
-    .join(' ')
-    .trim();
 
 /** The number that a text holds. */
 type NumberOf = (text: string) => number | undefined;
@@ -57,7 +50,7 @@ function numbersIn(
     const isMeant = (row: number, at: number) =>
       isBetween(row, rows) && isBetween(at, columns) && !(row === cell.rowIndex && at === cell.index);
     return grid.flatMap((cells, row) =>
-      cells.filter((_, at) => isMeant(row, at)).flatMap(each => numberOf(textOf(each.cell)) ?? []),
+      cells.filter((_, at) => isMeant(row, at)).flatMap(each => numberOf(cellText(each.cell)) ?? []),
     );
   }
   const [from, to = from] = range.split(':').map(placeOf);
@@ -65,7 +58,7 @@ function numbersIn(
   const cells = grid
     .slice(Math.min(from.row, to.row), Math.max(from.row, to.row) + 1)
     .flatMap(each => each.slice(Math.min(from.cell, to.cell), Math.max(from.cell, to.cell) + 1));
-  return cells.flatMap(each => numberOf(textOf(each.cell)) ?? []);
+  return cells.flatMap(each => numberOf(cellText(each.cell)) ?? []);
 }
 
 type Bounds = readonly [from: number, to: number] | undefined;
@@ -84,7 +77,7 @@ function wholeRange(range: string): { readonly rows?: Bounds; readonly columns?:
 /** An empty cell ends a column of numbers; a heading counts as nothing, and so does a row that a reviewer deleted. */
 function untilBlank(cells: readonly (GridCell | undefined)[], numberOf: NumberOf): readonly number[] {
   const standing = cells.filter(each => !each || ![each.row, each.cell].some(isMarkedDeleted));
-  const texts = standing.map(each => (each ? textOf(each.cell) : ''));
+  const texts = standing.map(each => (each ? cellText(each.cell) : ''));
   const blank = texts.indexOf('');
   return texts.slice(0, blank < 0 ? undefined : blank).flatMap(text => numberOf(text) ?? []);
 }

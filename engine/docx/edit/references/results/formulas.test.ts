@@ -15,6 +15,7 @@ import { relationships, wordFile, wordNamespaces } from '#test-support/office-fi
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const field = (code: string) => `<w:fldSimple w:instr='${code}'>${t('old')}</w:fldSimple>`;
+const struck = '<w:del w:id="1"><w:r><w:delText>450</w:delText></w:r></w:del>';
 const row = (content: string) => `<w:tr><w:tc><w:p>${content}</w:p></w:tc></w:tr>`;
 const values = { now: new Date(), fileName: '', pages: 1, pageOf: () => undefined };
 
@@ -71,7 +72,6 @@ test('formulas read and write numbers as the document does', () => {
 
 test('a total leaves out what was deleted while changes were tracked: a number in its cell, and a whole row', () => {
   const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
-  const struck = '<w:del w:id="1"><w:r><w:delText>450</w:delText></w:r></w:del>';
   for (const code of ['=SUM(ABOVE)', '=SUM(A1:A3)']) {
     const session = columnOf([t('300'), t('70'), struck + t('480'), field(code)], '.');
     session.select(caretAt(1, 0));
@@ -131,4 +131,10 @@ test('rows are sorted by such numbers', () => {
     session.run('', sortRows('up', 'en'));
     assert.deepEqual(texts(session).slice(0, 3), cells.toReversed());
   }
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:instrText>=4*5</w:instrText></w:r>';
+  const total = mark('begin') + code + mark('separate') + t('20') + mark('end');
+  const session = columnOf([struck + t('480'), t('1000'), total], '.');
+  session.run('', sortRows('up', 'en'));
+  assert.deepEqual(texts(session).slice(0, 3), ['20', '450480', '1000'], 'by what stands');
 });

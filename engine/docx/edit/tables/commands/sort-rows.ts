@@ -1,7 +1,7 @@
 // Rows in the order of one of their columns.
-import { textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { cellText } from '#docx/edit/tables/grid/cell-text.ts';
 import { cellMerge, cellsIn, type GridCell, rowCells, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { typedNumber } from '#docx/read/fields/values/typed-values.ts';
@@ -58,5 +58,5 @@ function hasWordsOverNumbers(
 
 function textAt(cells: readonly GridCell[], row: LosslessNode, column: number): string {
   const cell = cells.find(each => each.row === row && each.start <= column && each.end > column);
-  return cell ? textContent(cell.cell).trim() : '';
+  return cell ? cellText(cell.cell) : '';
 }
