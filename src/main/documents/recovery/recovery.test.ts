@@ -33,7 +33,21 @@ function launch() {
   rooms.push(room);
   return room;
 }
+type Launch = ReturnType<typeof launch>;
+
 const copies = () => readdirSync(join(data, 'AutoRecover')).sort();
+
+/** Somebody edits a document, and its page hands over a copy. */
+async function keepWork({ page }: Launch, docId: string, bytes: Uint8Array, editGeneration = 1) {
+  await page.ask(IPC.edited, { docId, editGeneration, unsaved: true });
+  assert.ok(await page.ask(IPC.autoRecover, { docId, editGeneration, bytes }));
+}
+
+async function keepNewDocument(room: Launch) {
+  const answer = await room.page.ask(IPC.newDocument, { kind: 'docx' });
+  assert.ok('document' in answer);
+  await keepWork(room, answer.document.docId, answer.document.bytes!);
+}
 
 test('unsaved work comes back after a crash, until it is saved', async () => {
   const first = launch();
@@ -44,8 +58,7 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
   assert.ok('document' in answer);
   const { docId } = answer.document;
   const work = wordFile('<w:p><w:r><w:t>typed</w:t></w:r></w:p>');
-  await first.page.ask(IPC.edited, { docId, editGeneration: 3, unsaved: true });
-  assert.ok(await first.page.ask(IPC.autoRecover, { docId, editGeneration: 3, bytes: work }));
+  await keepWork(first, docId, work, 3);
 
   const copy = join(data, 'AutoRecover', copies().find(name => name.endsWith('.docx'))!);
   utimesSync(copy, 1000, 1000);
@@ -88,8 +101,7 @@ test('recovered work goes back into its file, and what a colleague saved there m
   assert.ok('document' in answer);
   const { docId } = answer.document;
   const work = wordFile('<w:p><w:r><w:t>mine</w:t></w:r></w:p>');
-  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
-  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: work });
+  await keepWork(first, docId, work);
 
   const theirs = wordFile('<w:p><w:r><w:t>theirs</w:t></w:r></w:p>');
   writeFileSync(path, theirs);
@@ -142,13 +154,9 @@ test('a worksheet that was typed into goes back into its document after a crash'
   const path = join(first.folder, 'Report.docx');
   writeFileSync(path, wordFile('<w:p/>'));
   const workbook = sheetFile({ One: '<sheetData/>' });
-  const keep = async ({ page }: typeof first, docId: string, bytes: Uint8Array) => {
-    await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
-    await page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes });
-  };
-  const created = ({ page }: typeof first) =>
+  const created = ({ page }: Launch) =>
     page.events(IPC.documentEvent).flatMap(event => (event.event === 'created' ? event.document : []));
-  const report = async ({ page }: typeof first) => {
+  const report = async ({ page }: Launch) => {
     const answer = await page.ask(IPC.openDocument, { path });
     assert.ok('document' in answer);
     return answer.document.docId;
@@ -157,7 +165,7 @@ test('a worksheet that was typed into goes back into its document after a crash'
   const object = '/word/document.xml rId5';
   const holder = { docId: await report(first), object };
   await first.page.ask(IPC.openHeld, { holder, name: 'Worksheet in Report', bytes: workbook });
-  await keep(first, created(first)[0]!.docId, workbook);
+  await keepWork(first, created(first)[0]!.docId, workbook);
 
   const second = launch();
   await second.page.ask(IPC.recoverLeftovers, undefined);
@@ -167,8 +175,8 @@ test('a worksheet that was typed into goes back into its document after a crash'
     [worksheet?.name, worksheet?.dirty, worksheet?.heldBy],
     ['Worksheet in Report.xlsx', true, { docId: await report(second), object }],
   );
-  await keep(second, worksheet!.docId, workbook);
-  await keep(second, await report(second), wordFile('<w:p/>'));
+  await keepWork(second, worksheet!.docId, workbook);
+  await keepWork(second, await report(second), wordFile('<w:p/>'));
 
   const third = launch();
   await third.page.ask(IPC.recoverLeftovers, undefined);
@@ -200,11 +208,7 @@ test('a copy with later work than the save stays; a meant end leaves none', asyn
 
 test('a recovered document that no editor could show is kept when the application ends', async () => {
   const first = launch();
-  const answer = await first.page.ask(IPC.newDocument, { kind: 'docx' });
-  assert.ok('document' in answer);
-  const { docId, bytes } = answer.document;
-  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
-  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  await keepNewDocument(first);
   for (const [isShown, left] of [
     [false, /\.docx\.failed$/],
     [true, /^$/],
@@ -226,11 +230,7 @@ test('a recovered document that no editor could show is kept when the applicatio
 
 test('a copy that can’t be read for a while is opened at the next launch', async () => {
   const first = launch();
-  const answer = await first.page.ask(IPC.newDocument, { kind: 'docx' });
-  assert.ok('document' in answer);
-  const { docId, bytes } = answer.document;
-  await first.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
-  await first.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  await keepNewDocument(first);
   const copy = join(data, 'AutoRecover', copies().find(name => name.endsWith('.docx'))!);
   renameSync(copy, `${copy}.held`);
   mkdirSync(copy);
@@ -251,11 +251,7 @@ test('a copy that can’t be read for a while is opened at the next launch', asy
 
 test('a page that loads again finds the work that it lost', async () => {
   const room = launch();
-  const answer = await room.page.ask(IPC.newDocument, { kind: 'docx' });
-  assert.ok('document' in answer);
-  const { docId, bytes } = answer.document;
-  await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
-  await room.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  await keepNewDocument(room);
   const path = join(room.folder, 'Report.docx');
   writeFileSync(path, wordFile('<w:p/>'));
   await room.documents.openGiven([path], 1);
