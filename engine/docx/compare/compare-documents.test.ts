@@ -44,6 +44,12 @@ function resolved(file: Uint8Array, action: ReviewAction): string {
   return outline(runCommand(open(file), caretAt(0, 0), resolveAll(action)).document);
 }
 
+/** What a document says once all changes of some reviewers are rejected and all others accepted. */
+function leftOf(changed: WordEditingDocument, rejected: readonly string[]): string {
+  const { document } = runCommand(changed, caretAt(0, 0), resolveAll('reject', rejected));
+  return outline(runCommand(document, caretAt(0, 0), resolveAll('accept')).document);
+}
+
 test('accepting all changes gives the revised document, rejecting them the original', () => {
   const cases: [string, string, string][] = [
     ['words', p('The brown fox'), p('The red fox jumps')],
@@ -553,10 +559,7 @@ test('two reviewers who go on with the changes of a third one keep theirs apart,
     [ben, ann],
   ] as const) {
     const both = open(combineDocuments(one, other, track)!);
-    const left = (...rejected: string[]) => {
-      const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', rejected));
-      return outline(runCommand(document, caretAt(0, 0), resolveAll('accept')).document);
-    };
+    const left = (...rejected: string[]) => leftOf(both, rejected);
     const wanted = (...texts: string[]) => outline(open(wordFile(texts.map(text => p(text)).join(''))));
     assert.equal(left('Ben'), wanted('Liability of the seller and the agent', ' And Signed  twice.'));
     assert.equal(left('Ann'), wanted('Liability of the seller and the bank', 'Signed  twice.'));
@@ -671,10 +674,7 @@ test('what one person wrote in a paragraph that another one moved is there wheth
     [ben, ann],
   ] as const) {
     const both = open(combineDocuments(one, other, track)!);
-    const left = (...rejected: string[]) => {
-      const { document } = runCommand(both, caretAt(0, 0), resolveAll('reject', rejected));
-      return outline(runCommand(document, caretAt(0, 0), resolveAll('accept')).document);
-    };
+    const left = (...rejected: string[]) => leftOf(both, rejected);
     const wanted = (text: string) => outline(open(wordFile(text + p('End'))));
     assert.equal(left(), wanted(p('All is fine now') + others));
     assert.equal(left('Ben'), wanted(others + p('All is fine today')));
