@@ -111,7 +111,6 @@ class Page implements ForeignPage {
   async begin(): Promise<void> {
     await Promise.all(['Page.enable', 'Runtime.enable'].map(method => this.#call(method)));
     await this.resize(1280, 800);
-    await this.#call('Page.startScreencast', { format: 'jpeg', quality: 80 });
   }
 
   heard(method: string, params: Parameters): void {
@@ -158,6 +157,9 @@ class Page implements ForeignPage {
       mobile: false,
     };
     await this.#call('Emulation.setDeviceMetricsOverride', size);
+    // The browser gives no picture of some new sizes by itself, and a page in which nothing moves none later.
+    await this.#call('Page.stopScreencast');
+    await this.#call('Page.startScreencast', { format: 'jpeg', quality: 80 });
   }
 
   async input({ kind, ...event }: PageInput): Promise<void> {
