@@ -32,16 +32,17 @@ test('the keys for Insert and Delete go by what is selected when their turn come
   assert.equal(await runAction(session, 'deleteHere', []), 'cells');
   session.select(selectedRange(parseRange('A1:C3')), true);
   await runAction(session, 'edit', [{ op: 'create_table', hasHeaders: false }]);
-  const ofTable = [
-    ['deleteHere', 'B3:C3', 'A1:C3'],
-    ['deleteHere', 'B2:B4', 'A1:B4'],
-    ['insertHere', 'A1:B4', 'A1:E4'],
-    ['insertHere', 'A2:C4', 'A1:C7'],
-  ] as const;
-  for (const [action, selected, expected] of ofTable) {
+  const reaches = async (action: 'deleteHere' | 'insertHere', selected: string, expected: string) => {
     session.select(selectedRange(parseRange(selected)), true);
     await runAction(session, action, []);
     assert.equal(rangeText(session.sheet.tables[0]!.range), expected, `${action} ${selected}`);
     session.undo();
-  }
+  };
+  await reaches('deleteHere', 'B3:C3', 'A1:C3');
+  await reaches('deleteHere', 'B2:B4', 'A1:B4');
+  await reaches('insertHere', 'A1:B4', 'A1:E4');
+  await reaches('insertHere', 'A2:C4', 'A1:C7');
+  await runAction(session, 'edit', [{ op: 'filter_rows', column: 'A', texts: ['1', '7'] }]);
+  await reaches('deleteHere', 'B2:B4', 'A1:C2');
+  await reaches('deleteHere', 'B1:B4', 'A1:B4');
 });

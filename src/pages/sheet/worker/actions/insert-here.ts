@@ -19,14 +19,16 @@ function wholeLines({ selection: { ranges } }: SheetSession): Axis | undefined {
 
 /**
  * Cells of a table come and go by whole rows of it, and whole columns as such: there is nothing to ask. Where all of its
- * body is selected, or its only row, rows are meant.
+ * body is selected, or its only row, rows are meant. A column that a filter left gaps in stands for the rows that are seen,
+ * unless its header is selected too.
  */
 function linesOfTable({ sheet, selection: { ranges, active } }: SheetSession): Axis | undefined {
   const table = tableAt(sheet, active.row, active.column);
   if (!table || !ranges.every(each => isWithin(each, table.range))) return undefined;
   const body = bodyOf(table);
+  const head = table.filtered ? table.range.top : body.top;
   const isColumn = ({ top, bottom, left, right }: Range) =>
-    top <= body.top && bottom >= body.bottom && right - left < body.right - body.left;
+    top <= head && bottom >= body.bottom && right - left < body.right - body.left;
   if (body.bottom > body.top && ranges.every(isColumn)) return 'column';
   return ranges.every(each => isWithin(each, body)) ? 'row' : undefined;
 }
