@@ -26,11 +26,12 @@ test('numbers are shortened or hidden, never cut', () => {
   }
 });
 
-test('a General number that fits keeps its decimals, since points are narrower than digits', () => {
+test('a General number keeps all decimals that fit, since points are narrower than digits', () => {
   const narrow = (text: string) => [...text].reduce((sum, each) => sum + (/\d/.test(each) ? 1 : 0.5), 0);
   const cell = cellOf(-54420.22, 'General');
   assert.equal(fitCellText(cell, formatCellText(cell), 8, narrow), '-54420.22');
-  assert.equal(fitCellText(cell, formatCellText(cell), 7.9, narrow), '-54420');
+  assert.equal(fitCellText(cell, formatCellText(cell), 7.9, narrow), '-54420.2');
+  assert.equal(fitCellText(cell, formatCellText(cell), 6.9, narrow), '-54420');
 });
 
 test('a fill takes the room that the text leaves', () => {

@@ -57,7 +57,13 @@ export function fitCellText(
   // Points and minus signs are narrower than digits.
   if (text.length <= room || measure(text) <= width) return text;
   const sign = value < 0 ? '-' : '';
-  const shown = formatGeneralFit(Math.abs(value), room - sign.length);
-  if (shown !== undefined) return sign + shown.replace('.', punctuationOf(locale).decimal);
+  const shortened = (characters: number) => {
+    const shown = formatGeneralFit(Math.abs(value), characters - sign.length);
+    return shown === undefined ? undefined : sign + shown.replace('.', punctuationOf(locale).decimal);
+  };
+  const longest = shortened(room + 1);
+  if (longest !== undefined && measure(longest) <= width) return longest;
+  const shown = shortened(room);
+  if (shown !== undefined) return shown;
   return Math.abs(value) < 0.5 && room > sign.length ? `${sign}0` : hashes(width, measure);
 }
