@@ -1,6 +1,6 @@
 // The whole way in the running application: a message, a tool, the window that follows, and Undo.
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { eventually } from '#test-support/eventually.ts';
@@ -44,6 +44,9 @@ test('an agent edits the open document while the person writes on, and Undo brin
   await page.getByRole('button', { name: 'Undone' }).waitFor();
   assert.deepEqual(readFileSync(file), before);
   assert.equal(await box.inputValue(), next);
+  // By a whole path it would lie outside of the project, which was only just made.
+  const [chat] = globSync(join(folder, 'data/workspaces/*/chats/*.json'), { exclude: ['**/*.model.json'] });
+  assert.match(readFileSync(chat!, 'utf8'), /Open document: \\"report\.docx\\"/);
 });
 
 test('a question of the agent takes no key from who writes in the document', async () => {

@@ -271,6 +271,8 @@ export class Talk extends Store<TalkState> {
     const project = workspaceId ?? (await this.#projectForWork());
     if (!project) return undefined;
     const place = await kestro().request(IPC.newChat, { workspaceId: project });
+    // A project that was only just made isn't listed yet, and its documents are named by their paths in it.
+    if (!this.project(project)) this.#listed(await kestro().request(IPC.listProjects, undefined));
     await this.open(place);
     return place;
   }
