@@ -198,6 +198,7 @@ test('the brief and skills of a folder count once the person agreed to each as i
   write('skills/letters/SKILL.md', skill('letters'));
   assert.match(await asked(false), /project\.md, letters/);
   assert.doesNotMatch(instructions, /evil|For letters/);
+  assert.match(instructions, /Today is \w+day,? \d+ \w+ \d{4}\./);
   assert.equal(await asked(true), '', 'no is an answer, too');
   write('project.md', '# Reports\nWrite in French.');
   assert.match(await asked(true), /agent: project\.md\./);
