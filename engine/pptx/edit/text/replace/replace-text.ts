@@ -6,7 +6,7 @@ import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { brokenRuns, lineBreak } from '#pptx/edit/text/body/stored-text.ts';
 import { asItem, isItem, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
-import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
+import { isSameLook, patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { alignParagraphsByStyle } from './match-styles.ts';
 import { runPropertiesFrom } from './run-properties.ts';
 import {
@@ -27,10 +27,12 @@ export function replaceText(
   const stored = elements(body, 'p');
   const paragraphs = groupRunsIntoParagraphs(runs);
   const models = alignParagraphsByStyle(paragraphs, before);
+  const saysLooks = runs.some(({ font }) => font && Object.keys(font).length > 0);
   const written = (paragraphs.length > 0 ? paragraphs : [[]]).map((paragraph, index) => {
     const model = models[index] ?? 0;
     const line = before[model] ?? { text: '', level: 0, runs: [] };
-    return newParagraph(paragraph, stored[model], line, before.find(isItem), part);
+    const lender = saysLooks ? usualRun(line) : undefined;
+    return newParagraph(paragraph, stored[model], line, before.find(isItem), part, lender);
   });
   const rest = body.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'p'));
   opened(body).children = [...rest, ...written];
@@ -42,6 +44,7 @@ function newParagraph(
   line: SlideTextLine,
   item: SlideTextLine | undefined,
   part: TextPart,
+  lender: number | undefined,
 ): LosslessNode {
   const properties = cloneTree(first(stored, 'pPr') ?? create('a:pPr'));
   const { paragraph } = runs[0] ?? {};
@@ -50,9 +53,23 @@ function newParagraph(
   const mark = first(stored, 'endParaRPr');
   return create('a:p', {}, [
     ...(isBlank(properties) ? [] : [properties]),
-    ...runs.flatMap((run, index) => newRuns(run, index, stored, line, part)),
+    ...runs.flatMap((run, index) => newRuns(run, lender ?? index, stored, line, part)),
     ...(mark ? [cloneTree(mark)] : []),
   ]);
+}
+
+const isStoredRun = (run: SlideTextRun) => run._sourceRunIndex !== undefined && run.text !== lineBreak;
+
+/**
+ * The stored run that looks like most of its paragraph. Where a new text says what stands out, all of it begins with that
+ * look: what stood out before is another piece of the text, and runs may end where nobody sees it.
+ */
+function usualRun({ runs }: SlideTextLine): number {
+  const looks = runs.filter(isStoredRun).map(({ lang: _, altLang: __, noProof: ___, ...look }) => look);
+  const letters = looks.map(one =>
+    looks.reduce((sum, other) => sum + (isSameLook(one, other) ? other.text.length : 0), 0),
+  );
+  return letters.indexOf(Math.max(...letters));
 }
 
 /** With a bullet or without, as asked for: one that its model doesn't have comes from another item of the text. */
@@ -103,8 +120,7 @@ function newProperties(
   const models = stored ? elements(stored, 'r') : [];
   const place = Math.min(index, models.length - 1);
   const model = first(models[place], 'rPr') ?? create('a:rPr', { lang: 'en-US' });
-  const isRun = (each: SlideTextRun) => each._sourceRunIndex !== undefined && each.text !== lineBreak;
-  const look = line.runs.filter(isRun)[place] ?? line;
+  const look = line.runs.filter(isStoredRun)[place] ?? line;
   const properties = cloneTree(model);
   const next = withoutClearedColor({ ...look, ...lookOfFont(font) }, font);
   patchRunProperties(properties, look, next, part);
