@@ -9,6 +9,7 @@ import {
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -60,6 +61,33 @@ test('lists that newer programs word otherwise go to other sheets and workbooks'
     );
     const [{ target: address, tip }] = sheetLinks(target.book, target.sheet(id));
     assert.deepEqual([address, tip], ['https://example.com/a', 'there']);
+  }
+});
+
+test('another version of the workbook gets lists and warnings that read a further sheet; others have no list then', () => {
+  const rule =
+    '<conditionalFormatting sqref="B1:B3"><cfRule type="expression" priority="1"><formula>B1&gt;Limits!$A$1</formula></cfRule></conditionalFormatting>';
+  const formula = 'Limits!$A$1:$A$2';
+  const plain = `<dataValidations count="1"><dataValidation type="list" sqref="B1:B3"><formula1>${formula}</formula1></dataValidation></dataValidations>`;
+  const newer = `<extLst><ext xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main" uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main" count="1"><x14:dataValidation type="list"><x14:formula1><xm:f>${formula}</xm:f></x14:formula1><xm:sqref>B1:B3</xm:sqref></x14:dataValidation></x14:dataValidations></ext></extLst>`;
+  const limits =
+    '<sheetData><row r="1"><c r="A1"><v>8</v></c></row><row r="2"><c r="A2"><v>9</v></c></row></sheetData>';
+  for (const list of [plain, newer]) {
+    const from = parseXlsx(sheetFile({ Roster: `<sheetData/>${rule}${list}`, Limits: limits }));
+    const carried = structuredClone(carriedCells(copiedCells(from, from.sheets[0], [parseRange('A1:B3')])));
+    for (const [sheets, items, warning] of [
+      [{ Roster: '<sheetData/>', Limits: limits }, ['8', '9'], 'B11>Limits!$A$1'],
+      [{ Roster: '<sheetData/>' }, undefined, 'B11>#REF!'],
+    ] as const) {
+      const there = new WorkbookEditor(parseXlsx(sheetFile(sheets)));
+      pasteCells(there, 1, parseRange('A11'), arrivedCells(there.book, carried));
+      const sheet = there.sheet(1);
+      assert.deepEqual(
+        listItems(there.book, sheet, 12, 2)?.map(({ value }) => String(value)),
+        items,
+      );
+      assert.deepEqual(listedRules(there.book, sheet)[0]?.formulas, [warning]);
+    }
   }
 });
 

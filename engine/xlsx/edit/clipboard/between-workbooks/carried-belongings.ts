@@ -1,6 +1,8 @@
-// Gathers what lies on copied cells for another workbook, without anything that only their own one knows.
+// Gathers what lies on copied cells for another workbook.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { removeChildren } from '#core/lossless/child-order.ts';
 import { renamedTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 import type { CarriedBelongings } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { rangesOfCheck } from '#xlsx/edit/clipboard/belongings/paste-checks.ts';
@@ -12,23 +14,25 @@ import {
   sourceSheet,
 } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
-import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
 import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
-import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
 import { carriedTables } from './carried-tables.ts';
 
-/** Checks that need other cells of their workbook stay behind. */
+/** Formulas among it may name what only their own workbook knows: `arrivedBelongings` decides about them. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {
   const range = sheetRange(copied);
-  const checks = elements(first(sourceMarkup(copied), 'dataValidations'))
+  const source = sourceMarkup(copied);
+  const lists = [...elements(source, 'dataValidations'), ...extensionLists(source, 'dataValidations')];
+  const checks = lists
+    .flatMap(list => elements(list, 'dataValidation'))
     .filter(check => rangesTouch(rangesOfCheck(check), range))
-    .map(check => renamedTree(withoutChoices(check), withoutPrefix));
+    .map(check => inPlainWords(renamedTree(withoutChoices(check), withoutPrefix)));
   return {
     rules: carriedRules(copied),
-    checks: checks.filter(meansTheSame),
+    checks,
     links: copiedLinks(copied),
     notes: copyNotes({ book: copied.book, options }, sourceSheet(copied), range),
     tables: carriedTables(copied),
@@ -46,11 +50,12 @@ const withoutChoices = (element: LosslessNode): LosslessNode => ({
   ),
 });
 
-function meansTheSame(check: LosslessNode): boolean {
-  let isFree = true;
-  changeFormulas(check, formula => {
-    isFree &&= standsAlone(formula);
-    return formula;
-  });
-  return isFree;
+/** A check from the extensions of a sheet, which name its cells and formulas in elements of their own. */
+function inPlainWords(check: LosslessNode): LosslessNode {
+  const cells = first(check, 'sqref');
+  if (!cells) return check;
+  setAttribute(check, 'sqref', textContent(cells));
+  removeChildren(check, 'sqref');
+  for (const formula of elements(check)) formula.children = first(formula, 'f')?.children ?? formula.children;
+  return check;
 }

@@ -23,6 +23,7 @@ import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { arrivedBelongings } from './arrived-belongings.ts';
 import { carriedBelongings } from './carried-belongings.ts';
 import { arrivedHiding, type CarriedHiding, carriedHiding } from './carried-hiding.ts';
 import { arrivedNames } from './carried-tables.ts';
@@ -206,6 +207,10 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     range,
     cut: false,
     ...(gathered && { gathered }),
-    carried: { ...carried, tables, reports: carried.reports.map(each => withSource(each, copied.from)) },
+    carried: {
+      ...arrivedBelongings(carried, knownIn(book, copied.sheets, carried.tables)),
+      tables,
+      reports: carried.reports.map(each => withSource(each, copied.from)),
+    },
   };
 }

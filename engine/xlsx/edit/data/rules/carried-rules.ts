@@ -7,15 +7,11 @@ import { storedRoot } from '#core/package/stored-trees.ts';
 import type { CarriedRules } from '#xlsx/edit/clipboard/belongings/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
-import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
 import { commonRange } from '#xlsx/model/address.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
-/** References to other sheets lead nowhere in the new workbook. */
 export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
   const { book, sheet: id } = copied;
   const range = sheetRange(copied);
@@ -37,24 +33,12 @@ export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
       // What completes a rule in newer programs stays behind.
       keepChildren(rule, ({ name }) => name !== 'extLst');
     }
-    changeFormulas(block, withoutOtherSheets);
     const formats = elements(block, 'cfRule').map(entry => {
       const format = known[Number(attribute(entry, 'dxfId') ?? -1)];
       return format && renamedTree(format, withoutPrefix);
     });
     return { block, formats };
   });
-}
-
-function withoutOtherSheets(formula: string): string {
-  try {
-    return mapReferences(formula, reference =>
-      reference.sheet === undefined || reference.sheet.includes('[') ? reference : sheetGone,
-    );
-  } catch (error) {
-    if (error instanceof FormulaSyntaxError) return formula;
-    throw error;
-  }
 }
 
 /** The rules as a sheet of this workbook holds them, whose root is given. Call it within a step. */

@@ -1,0 +1,43 @@
+// What lay on cells of another workbook, once they are here: formulas of rules and checks read other sheets only where this
+// workbook has them, too.
+import { cloneTree } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { CarriedBelongings } from '#xlsx/edit/clipboard/belongings/belongings.ts';
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
+
+/** Checks that need anything else stay behind; in rules, references to it lead nowhere. */
+export function arrivedBelongings(carried: CarriedBelongings, here: KnownThere): CarriedBelongings {
+  return {
+    ...carried,
+    checks: carried.checks.filter(check => meansTheSame(check, here)),
+    rules: carried.rules.map(rule => {
+      const block = cloneTree(rule.block);
+      changeFormulas(block, formula => withoutOtherSheets(formula, here));
+      return { ...rule, block };
+    }),
+  };
+}
+
+function meansTheSame(check: LosslessNode, here: KnownThere): boolean {
+  let isFree = true;
+  changeFormulas(check, formula => {
+    isFree &&= standsAlone(formula, here);
+    return formula;
+  });
+  return isFree;
+}
+
+function withoutOtherSheets(formula: string, here: KnownThere): string {
+  try {
+    return mapReferences(formula, reference => {
+      const { sheet } = reference;
+      return sheet === undefined || sheet.includes('[') || here.sheet(sheet) ? reference : sheetGone;
+    });
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
