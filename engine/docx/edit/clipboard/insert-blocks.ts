@@ -30,10 +30,14 @@ export const blocksBeside =
     const holder = edit.holder(paragraph);
     const beside = edit.current(edit.document.paragraph(paragraph)!.node);
     const siblings = elements(holder);
-    const next = side === 'before' ? beside : siblings[siblings.indexOf(beside) + 1];
-    const last = blocks.at(-1)!;
-    const isFollowed = hasLocalName(last, 'p') || (next !== undefined && hasLocalName(next, 'p'));
-    const put = isFollowed ? blocks : [...blocks, create(`${edit.prefix}:p`)];
+    const at = siblings.indexOf(beside) + (side === 'before' ? 0 : 1);
+    const next = siblings[at];
+    const isLine = (node: LosslessNode | undefined) => node !== undefined && hasLocalName(node, 'p');
+    const line = () => create(`${edit.prefix}:p`);
+    // Tables that touch are one.
+    const touches = !isLine(blocks[0]) && at > 0 && hasLocalName(siblings[at - 1]!, 'tbl');
+    const isFollowed = isLine(blocks.at(-1)) || isLine(next);
+    const put = [...(touches ? [line()] : []), ...blocks, ...(isFollowed ? [] : [line()])];
     if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
     holder.children.splice(holder.children.indexOf(beside) + (side === 'before' ? 0 : 1), 0, ...put);
     const end = put.at(-1)!;
@@ -74,7 +78,7 @@ function blocksFor(
   const joined = side === 'after' ? listAbove(edit, content[0]) : undefined;
   const blocks = webBlocks(content, undefined, joined)(edit);
   if (joined) setAsEntries(edit, blocks, content, joined);
-  if (side === 'after') setAsText(edit, blocks, content);
+  setAsText(edit, blocks, content);
   return blocks;
 }
 

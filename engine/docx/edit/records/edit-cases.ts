@@ -68,6 +68,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /<w:tc>.*"Mine"\/>.*>a</s,
     },
     {
+      after: [table],
+      edit: { before: 5, markdown: 'Source: survey' },
+      gives: /<\/w:tbl><w:p>((?!<w:p>).)*>Source: survey<.*>three</s,
+    },
+    {
       edit: { after: -1, markdown: '# Title\n- a\n- b\n2) c' },
       gives: /<w:body><w:p><w:pPr><w:pStyle w:val="Heading1"\/><\/w:pPr>.*ListParagraph.*One two/s,
     },
@@ -276,6 +281,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       after: [numbered],
       edit: { after: 2, cells: [['a']] },
       gives: /<\/w:tbl><w:p\/>|<\/w:tbl><w:p><\/w:p>/,
+    },
+    {
+      after: [table],
+      edit: { before: 5, cells: [['x']] },
+      gives: /<\/w:tbl>(<w:p\/>|<w:p><\/w:p>)<w:tbl>.*>x<.*<\/w:tbl><w:p>((?!<w:p>).)*>three</s,
     },
   ],
   insert_empty_table: {

@@ -20,10 +20,14 @@ import {
   strictly,
   wholeNumberFrom,
 } from '#core/checks/value-checks.ts';
-import { caretAt } from '#docx/edit/document/positions.ts';
 import { namedColorPattern } from '#docx/edit/format/named-color.ts';
+import {
+  type BesideParagraph,
+  besideChecks,
+  placeBeside,
+  sideOf,
+} from '#docx/edit/records/beside-paragraph.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
-import { textOf } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { BorderSpec } from '#docx/model/new-content.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
@@ -55,7 +59,7 @@ import {
 } from './commands/sizes.ts';
 import { sortRows } from './commands/sort-rows.ts';
 import { splitTable } from './commands/split-table.ts';
-import { tableBehind } from './commands/table-behind.ts';
+import { tableBeside } from './commands/table-beside.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { applyTableStyle, setTableOptions } from './styles/apply-table-style.ts';
 import {
@@ -122,12 +126,16 @@ const lineSpec = record({
 });
 
 export const tableKinds = {
-  insert_table: kind<{ readonly after: number; readonly cells: readonly (readonly string[])[] }>({
-    fields: { after: requireNonNegativeInteger, cells: listOf(listOf(requireString)) },
+  insert_table: kind<{ readonly cells: readonly (readonly string[])[] } & BesideParagraph>({
+    fields: { cells: listOf(listOf(requireString)), ...besideChecks },
     step: () => tr('Insert Table'),
-    command: ({ cells }) => tableBehind(cells.map(row => row.map(plainCell))),
-    place: ({ after }, document) => caretAt(after, textOf(document, after).length),
-    help: 'Puts a table behind paragraph “after”; “cells” holds the texts of its rows.',
+    command: ({ cells, ...beside }) =>
+      tableBeside(
+        cells.map(row => row.map(plainCell)),
+        sideOf(beside),
+      ),
+    place: placeBeside,
+    help: 'Puts a table behind paragraph “after”, or in front of paragraph “before”; “cells” holds the texts of its rows.',
   }),
   insert_empty_table: kind<{ readonly rows: number; readonly columns: number }>({
     fields: { rows: count, columns: all(count, numberRange(1, 63)) },

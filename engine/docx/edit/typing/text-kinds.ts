@@ -3,12 +3,17 @@ import { must, oneOf, optionalString, requireString } from '#core/checks/value-c
 import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
 import { markdownBlocks } from '#docx/edit/clipboard/other-programs/markdown.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { controlInfo, inlineControls } from '#docx/edit/forms/controls.ts';
 import { fillIn } from '#docx/edit/forms/fill-in.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
+import {
+  type BesideParagraph,
+  besideChecks,
+  placeBeside,
+  sideOf,
+} from '#docx/edit/records/beside-paragraph.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
-import { textOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import { wholeStory } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { LetterCase } from '#types/letter-case.ts';
@@ -69,19 +74,12 @@ const isBlank = (document: WordEditingDocument, paragraph: number): boolean | un
 };
 
 export const textKinds = {
-  insert_markdown: kind<{ readonly after: number; readonly markdown: string }>({
-    fields: {
-      after: must(
-        value => Number.isInteger(value) && Number(value) >= -1,
-        'must be a paragraph, or -1 for the start',
-      ),
-      markdown: requireString,
-    },
+  insert_markdown: kind<{ readonly markdown: string } & BesideParagraph>({
+    fields: { markdown: requireString, ...besideChecks },
     step: () => tr('Insert Text'),
-    command: ({ after, markdown }) => insertMarkdown(markdown, after < 0 ? 'before' : 'after'),
-    place: ({ after }, document): WordSelection =>
-      after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
-    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists with deeper levels further in, | tables |, > quotes, ``` code, [links](https://…), **bold**, *italic*, ~~struck~~, formulas in LaTeX as $x^2$ or $$…$$, footnotes as [^1] with a line [^1]: text. Each other line is a paragraph, also an empty one: put none between paragraphs.',
+    command: ({ markdown, ...beside }) => insertMarkdown(markdown, sideOf(beside)),
+    place: placeBeside,
+    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start), or in front of paragraph “before”, as for text right below a table: # headings, - and 1. lists with deeper levels further in, | tables |, > quotes, ``` code, [links](https://…), **bold**, *italic*, ~~struck~~, formulas in LaTeX as $x^2$ or $$…$$, footnotes as [^1] with a line [^1]: text. Each other line is a paragraph, also an empty one: put none between paragraphs.',
   }),
   replace_text: kind<{ readonly find: string; readonly text: string }>({
     fields: { find: someText, text: requireString },
