@@ -69,6 +69,7 @@ function valueAt(data: Uint8Array, at: number, page: number): PropertyValue | un
       return upToZero(utf16(data, from + 4, u32(data, from)));
     case 64:
       return new Date((u32(data, from) + u32(data, from + 4) * 2 ** 32) / ticksPerMs - epochMs);
+    case 65:
     case 71:
       return stretch(data, from + 4, u32(data, from));
     default:
@@ -76,7 +77,8 @@ function valueAt(data: Uint8Array, at: number, page: number): PropertyValue | un
   }
 }
 
-const upToZero = (text: string) => text.replace(/\0.*$/s, '');
+/** What stands before the zero at which old texts end. */
+export const upToZero = (text: string): string => text.replace(/\0.*$/s, '');
 
 function textAt(data: Uint8Array, at: number, page: number): string {
   const bytes = stretch(data, at + 4, u32(data, at));
@@ -116,11 +118,15 @@ export function carryProperties(streams: Streams, parts: StagedParts): void {
   if (set.length > 0) tried(() => editDocumentProperties(parts, { custom: { set } }));
 }
 
-function customProperties(own: PropertySet): readonly CustomProperty[] {
+const customProperties = (own: PropertySet): readonly CustomProperty[] =>
+  [...namedProperties(own)].flatMap(([name, value]) => customProperty(name, value) ?? []);
+
+/** The properties of a set that has names for them; damage among the names costs those behind it. */
+export function namedProperties(own: PropertySet): ReadonlyMap<string, PropertyValue> {
   const page = own.get(CODE_PAGE);
   const names = own.get(DICTIONARY);
-  if (!(names instanceof Uint8Array)) return [];
-  const properties: CustomProperty[] = [];
+  const properties = new Map<string, PropertyValue>();
+  if (!(names instanceof Uint8Array)) return properties;
   tried(() => {
     let at = 4;
     for (let left = Math.min(u32(names, 0), mostProperties); left > 0; left--) {
@@ -130,17 +136,16 @@ function customProperties(own: PropertySet): readonly CustomProperty[] {
       const name = isWide ? utf16(bytes, 0, length) : decodeCodePage(bytes, Number(page ?? 1252));
       // Names of two bytes each are filled up to four.
       at += 8 + (isWide ? Math.ceil(bytes.length / 4) * 4 : bytes.length);
-      const property = customProperty(upToZero(name), own.get(id));
-      if (property) properties.push(property);
+      const value = own.get(id);
+      if (value !== undefined) properties.set(upToZero(name), value);
     }
   });
   return properties;
 }
 
-function customProperty(name: string, value: PropertyValue | undefined): CustomProperty | undefined {
+function customProperty(name: string, value: PropertyValue): CustomProperty | undefined {
   // Programs keep data of theirs under names like these.
-  if (name.trim() === '' || name.startsWith('_') || value === undefined || value instanceof Uint8Array)
-    return undefined;
+  if (name.trim() === '' || name.startsWith('_') || value instanceof Uint8Array) return undefined;
   if (value instanceof Date) {
     const isTime = !Number.isNaN(value.getTime());
     return isTime ? { name, kind: 'filetime', value: value.toISOString() } : undefined;

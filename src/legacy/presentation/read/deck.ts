@@ -9,6 +9,7 @@ import { addedBy, bulletPictures, slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
 import { readLanguage } from './language-runs.ts';
+import { type PptLink, readLinks } from './links.ts';
 import { readLevelBullets } from './numbering.ts';
 import { readObjects } from './objects.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
@@ -63,12 +64,6 @@ export interface PptSize {
   readonly cy: number;
 }
 
-/** Where a link leads, by the number under which texts and shapes name it. */
-export interface PptLink {
-  readonly address: string;
-  readonly location: string;
-}
-
 export interface PptPresentation extends TextLooks {
   readonly size: PptSize;
   readonly notesSize: PptSize;
@@ -97,7 +92,8 @@ export function readPptPresentation(all: Streams): PptPresentation {
   const user = streams.read('Current User');
   if (!stream) throw new PptReadError('damaged', 'There is no presentation');
   if (isEncrypted(user)) throw new PptReadError('encrypted', 'The presentation has a password');
-  return new DeckReader(stream, user, streams.read('Pictures')).read();
+  const properties = all.read('\x05DocumentSummaryInformation');
+  return new DeckReader(stream, user, streams.read('Pictures'), properties).read();
 }
 
 const lists = { slides: 0, masters: 1, notes: 2 } as const;
@@ -107,10 +103,16 @@ class DeckReader {
   readonly #document: readonly PptRecord[];
   readonly #looks: TextLooks;
   readonly #pictures: Uint8Array | undefined;
+  readonly #properties: Uint8Array | undefined;
   readonly #numbered: ReturnType<typeof slideNumberings>;
   readonly #budget: TextBudget = { text: 0 };
 
-  constructor(stream: Uint8Array, user: Uint8Array | undefined, pictures: Uint8Array | undefined) {
+  constructor(
+    stream: Uint8Array,
+    user: Uint8Array | undefined,
+    pictures: Uint8Array | undefined,
+    properties: Uint8Array | undefined,
+  ) {
     this.#parts = new PartsByNumber(stream, user);
     const document = this.#parts.get(this.#parts.document);
     if (document?.type !== RT.document) throw new PptReadError('damaged', 'The presentation is gone');
@@ -120,6 +122,7 @@ class DeckReader {
     const language = usual && tried(() => readLanguage(usual, 0).language);
     this.#looks = { fonts: fontNames(environment), ...(language && { language }) };
     this.#pictures = pictures;
+    this.#properties = properties;
     this.#numbered = tried(() => slideNumberings(this.#document)) ?? ((_, texts) => texts);
   }
 
@@ -151,7 +154,7 @@ class DeckReader {
       hasMacros: this.#hasMacros(),
       slides,
       masters,
-      links: readLinks(this.#document),
+      links: readLinks(this.#document, this.#properties),
       picture: pictureStore(store ?? new Uint8Array(), this.#pictures, pictures),
       bulletPictures: tried(() => bulletPictures(this.#document, pictures)) ?? new Map(),
       objects: readObjects(this.#document, this.#parts, data => pictures.inflated(data)),
@@ -280,16 +283,3 @@ const colorScheme = (data: Uint8Array): ColorScheme =>
       .toString('hex')
       .toUpperCase(),
   );
-
-function readLinks(document: readonly PptRecord[]): ReadonlyMap<number, PptLink> {
-  const links = inside(document, RT.externalObjects).filter(({ type }) => type === RT.externalLink);
-  return new Map(
-    links.flatMap(({ data }) => {
-      const held = records(data);
-      const atom = child(held, RT.externalLinkAtom)?.data;
-      const id = atom && tried(() => u32(atom, 0));
-      const [address, location] = [1, 3].map(instance => stringOf(child(held, RT.cString, instance)));
-      return id === undefined ? [] : [[id, { address: address!, location: location! }] as const];
-    }),
-  );
-}

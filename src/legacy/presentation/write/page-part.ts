@@ -37,6 +37,7 @@ const jumps = [
 ];
 const action = { jump: 3, link: 4 } as const;
 const toSlide = 7;
+const toPresentation = 9;
 
 /** These placeholders have the same numbers on all slides; those of texts count from 1 and leave them out. */
 const fixedIndexes: Readonly<Record<string, number>> = { dt: 10, ftr: 11, sldNum: 12 };
@@ -153,6 +154,8 @@ export class PagePart {
         : element(this.relations.part('slide', slideName(index)), 'ppaction://hlinksldjump');
     }
     if (!link.address) return '';
-    return element(this.relations.outside('hyperlink', link.address));
+    // In another presentation the place is a number that only old programs know, and behind a tab they noted its text.
+    const [place] = linkKind === toPresentation ? [] : link.location.split('\t');
+    return element(this.relations.outside('hyperlink', link.address + (place ? `#${place}` : '')));
   }
 }
