@@ -40,6 +40,7 @@ test('lines end where a person would end them', () => {
     ['四四四四四四四四四四。四', ['四四四四四四四四四', '四。四'], { hangingPunctuation: false }],
     ['四四四四四四四四。「四四', ['四四四四四四四四。', '「四四']],
     ['a\tb\tc', ['a\tb', '\tc'], { defaultTabSizePt: 30 }],
+    ['reach!\ta', ['reach!', '\ta'], { defaultTabSizePt: 30.01 }],
     ['', ['']],
   ];
   for (const [text, lines, look] of cases) assert.deepEqual(textsOf(body([text], {}, look)), lines, text);

@@ -9,6 +9,8 @@ export interface TabStops {
 }
 
 const usualDistance = 72;
+/** Text that ends this little before a stop has reached it. */
+const reached = 0.05;
 
 export function tabStopsOf(paragraph: SlideTextLine): TabStops {
   const { tabStops = [], defaultTabSizePt } = paragraph;
@@ -24,9 +26,9 @@ export function tabWidth(
 ): number {
   let next: TabStops['own'][number] | undefined;
   for (const stop of own) {
-    if (stop.position > x + 0.01 && (!next || stop.position < next.position)) next = stop;
+    if (stop.position > x + reached && (!next || stop.position < next.position)) next = stop;
   }
-  if (!next) return (Math.floor(x / every + 1e-6) + 1) * every - x;
+  if (!next) return (Math.floor((x + reached) / every) + 1) * every - x;
   const room = next.position - x;
   if (next.align === 'l') return room;
   const before = next.align === 'ctr' ? field(false) / 2 : field(next.align === 'dec');
