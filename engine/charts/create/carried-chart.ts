@@ -1,8 +1,7 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
 import { areasOf, areaText, type SheetArea } from '#charts/data/area.ts';
 import { referencesIn, renewCaches } from '#charts/data/caches.ts';
-import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
-import { typedSources } from '#charts/data/typed-sources.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { withLetters } from '#charts/design/new-chart.ts';
 import { writeFont } from '#charts/edit/looks.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
@@ -22,6 +21,7 @@ import type { DataFormats, DataTable } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { type ChartPlace, noteFollowed } from './followed-chart.ts';
 import { forgetPictured } from './former-kinds.ts';
+import { leaveCells } from './leave-cells.ts';
 import { leaveReport } from './leave-report.ts';
 import { addLink } from './linked-workbook.ts';
 import { SheetDraft } from './sheet-draft.ts';
@@ -196,7 +196,6 @@ export function addCarriedChart(parts: StagedParts, owner: string, chart: Carrie
 /** For a worksheet, whose cells mean something else: the chart keeps its numbers as if they were typed. */
 export function chartForSheet(chart: CarriedChart): LosslessNode {
   const root = rootOf(chart);
-  if (isNewerRoot(root)) dropNewerLinks(root);
-  else typedSources(root);
+  leaveCells(root);
   return root;
 }

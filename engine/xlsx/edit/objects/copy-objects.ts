@@ -38,6 +38,17 @@ export interface CopiedObjects {
   readonly embedded?: readonly CopiedEmbedded[];
   /** Slicers and timelines among them. */
   readonly frames?: readonly CarriedFrame[];
+  /** Nothing where they come from a document of another kind. */
+  readonly home?: HomeOfObjects | undefined;
+}
+
+/** The workbook whose cells charts among copied objects read. */
+export interface HomeOfObjects {
+  /** Of the workbook while it is open. */
+  readonly id: string;
+  /** Empty for one that was never saved. */
+  readonly filePath: string;
+  readonly sheets: readonly string[];
 }
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
@@ -178,6 +189,7 @@ const placesPart = 'places.json';
 const controlsPart = 'controls.json';
 const embeddedPart = 'embedded.json';
 const framesPart = 'frames.json';
+const homePart = 'home.json';
 const emptyPackage = {
   '[Content_Types].xml':
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/></Types>',
@@ -193,6 +205,7 @@ export function packObjects({
   controls = [],
   embedded = [],
   frames = [],
+  home,
 }: CopiedObjects): Uint8Array {
   const pkg = OfficePackage.fromParts(
     Object.fromEntries(Object.entries(emptyPackage).map(([name, text]) => [name, utf8.encode(text)])),
@@ -203,6 +216,7 @@ export function packObjects({
   parts.add(controlsPart, utf8.encode(JSON.stringify(controls)), 'application/json');
   parts.add(embeddedPart, utf8.encode(JSON.stringify(embedded)), 'application/json');
   parts.add(framesPart, utf8.encode(JSON.stringify(frames)), 'application/json');
+  if (home) parts.add(homePart, utf8.encode(JSON.stringify(home)), 'application/json');
   return changedPackage(pkg, parts).toBytesView();
 }
 
@@ -235,5 +249,6 @@ export function unpackObjects(bytes: Uint8Array): CopiedObjects {
     controls: told(controlsPart) as readonly NewControl[],
     embedded: told(embeddedPart) as readonly CopiedEmbedded[],
     frames: told(framesPart) as readonly CarriedFrame[],
+    ...(source.has(homePart) && { home: told(homePart) as HomeOfObjects }),
   };
 }

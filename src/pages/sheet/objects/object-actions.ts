@@ -23,7 +23,9 @@ import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
+import { arrivedObjects } from '#xlsx/edit/charts/arrived-charts.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
+import { knownIn } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import {
   deleteControls,
   hideControls,
@@ -41,6 +43,7 @@ import { keepSites } from '#xlsx/edit/objects/connectors/keep-sites.ts';
 import {
   type CopiedObjects,
   copiedObjects,
+  type HomeOfObjects,
   packObjects,
   pasteObjects,
   unpackObjects,
@@ -435,15 +438,28 @@ export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unkn
   ? Omit<Union, Key>
   : never;
 
+export const homeOfObjects = ({ openedPlaces, names, book }: SheetSession): HomeOfObjects => ({
+  id: openedPlaces,
+  filePath: names.path,
+  sheets: book.sheets.map(({ name }) => name),
+});
+
+function takenIn(session: SheetSession, copied: CopiedObjects): CopiedObjects {
+  const { home } = copied;
+  const { id, filePath } = homeOfObjects(session);
+  const isOwn = !home || home.id === id || (filePath !== '' && home.filePath === filePath);
+  return isOwn ? copied : arrivedObjects(copied, knownIn(session.book, home.sheets));
+}
+
 /** The selected objects for the clipboard. */
 export function copyObjects(session: SheetSession): { readonly bytes: Uint8Array } {
   const from = withCurrentCharts(bookToCopy(session), session.sheet);
-  return { bytes: packObjects(copiedNow(session, from)) };
+  return { bytes: packObjects({ ...copiedNow(session, from), home: homeOfObjects(session) }) };
 }
 
 /** Beside what is selected, else at the active cell. */
 export function pasteCopied(session: SheetSession, bytes: Uint8Array): void {
-  const copied = unpackObjects(bytes);
+  const copied = takenIn(session, unpackObjects(bytes));
   const others = [...(copied.controls ?? []), ...(copied.embedded ?? [])];
   const corners = [...copied.boxes.values(), ...others.map(({ box }) => box)];
   const isBeside = selectedObjects(session).length > 0;

@@ -5,13 +5,20 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
+import { arrivedObjects } from '#xlsx/edit/charts/arrived-charts.ts';
+import { type CarriedCells, knownIn } from '#xlsx/edit/clipboard/between-workbooks/carried-cells.ts';
 import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { type CopiedObjects, copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import {
+  type CopiedObjects,
+  copiedObjects,
+  pasteObjects,
+  unpackObjects,
+} from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects, moveObjects } from '#xlsx/edit/objects/object-commands.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, movedTo, type Range } from '#xlsx/model/address.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
 export interface ObjectsOnCells {
@@ -20,6 +27,20 @@ export interface ObjectsOnCells {
   readonly corner: { readonly x: number; readonly y: number };
   /** The sheet that they leave. */
   readonly leaves?: { readonly sheet: number; readonly list: readonly SheetObject[] };
+  /** The cells in the other workbook that they come from, and the names of all sheets there. */
+  readonly from?: { readonly sheet: string; readonly range: Range; readonly sheets: readonly string[] };
+}
+
+/** Those that came with cells of another workbook. */
+export function objectsCarried({
+  lying,
+  from,
+  range,
+  sheets,
+}: Pick<CarriedCells, 'lying' | 'from' | 'range' | 'sheets'>): ObjectsOnCells | undefined {
+  if (!lying) return undefined;
+  const objects = unpackObjects(lying.bytes);
+  return { objects, corner: lying.corner, ...(from && { from: { sheet: from.sheet, range, sheets } }) };
 }
 
 /** Those that follow their cells and lie on the copied ones alone. Cells that were put together leave them. */
@@ -78,7 +99,7 @@ export function* insertingWithObjects(
 function putOnCells(
   session: SheetSession,
   id: number,
-  { objects, corner, leaves }: ObjectsOnCells,
+  { objects, corner, leaves, from }: ObjectsOnCells,
   { left, top }: Range,
 ): void {
   const { editor } = session;
@@ -94,7 +115,15 @@ function putOnCells(
     moveObjects(editor, id, moved, places);
     return;
   }
-  pasteObjects(editor, id, tr('Paste'), objects, by, places);
+  const arrived = from
+    ? arrivedObjects(objects, knownIn(editor.book, from.sheets), {
+        source: from.sheet,
+        range: from.range,
+        home: editor.sheet(id).name,
+        target: movedTo(from.range, { row: top, column: left }),
+      })
+    : objects;
+  pasteObjects(editor, id, tr('Paste'), arrived, by, places);
   if (leaves)
     deleteObjects(
       editor,

@@ -109,10 +109,10 @@ function withoutBook({ sharedString, dataTable, valueMetadata, richText, ...own 
 }
 
 /** Another version of a workbook has all its sheets; one sheet alone may have any name by chance. */
-function knownIn(
+export function knownIn(
   { sheets, names }: Workbook,
   from: readonly string[],
-  tables: readonly CarriedTable[],
+  tables: readonly CarriedTable[] = [],
 ): KnownThere {
   const known = new Set(sheets.map(({ name }) => name.toLowerCase()));
   const isVersion = from.length > 1 && from.every(name => known.has(name.toLowerCase()));

@@ -273,3 +273,31 @@ test('a chart comes along with the cells on which it lies, to another workbook w
   const part = pkg.partNames().find(name => /charts\/chart\d*\.xml$/.test(name))!;
   assert.match(new TextDecoder().decode(pkg.bytes(part)), /<c:v>77</);
 });
+
+test('a chart in another workbook shows its own numbers, whatever the sheet of the same name holds there', async () => {
+  const { session } = months();
+  actions.insertChart(session, 'column');
+  actions.editChart(session, 'Change', { elements: { title: { text: '=Data!$C$1' } } });
+  runRecord(session.editor, { op: 'hide_lines', axis: 'row', at: 'A3', hidden: true });
+  const { bytes } = actions.copyObjects(session);
+  session.select(selectedRange({ top: 1, left: 1, bottom: 60, right: 20 }));
+  actions.copySelection(session);
+  const carried = actions.carryCopied(session)!;
+  const others = '<sheetData><row r="2"><c r="B2"><v>99</v></c></row></sheetData>';
+  const another = () => openSession(sheetFile({ Data: others }));
+  const numbers = (of: typeof session) => actions.sourcesOfChart(of).sources[0]?.values;
+  const alone = another();
+  actions.pasteCopied(alone, bytes);
+  assert.equal(numbers(alone), '{5}');
+  const { package: parts } = alone.book;
+  const chart = parts.partNames().find(name => /charts\/chart\d*\.xml$/.test(name))!;
+  assert.match(new TextDecoder().decode(parts.bytes(chart)), /<c:title><c:tx><c:rich>.*>South</);
+  // With its cells, it reads these in their new place.
+  const together = another();
+  together.selectCell(11, 1);
+  await actions.pasteCarried(together, carried, undefined);
+  actions.selectObjects(together, [objectsOf(together)[0]!.id]);
+  assert.equal(numbers(together), '=Data!$B$12:$B$13');
+  actions.pasteCopied(session, bytes);
+  assert.equal(numbers(session), '=Data!$B$2:$B$3', 'in its own workbook it goes on with its cells');
+});

@@ -12,7 +12,13 @@ import { showsHidden } from '#charts/stored/values.ts';
 import { rememberedPairs } from '#core/lists/remembered.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import type { ShownPlaces } from '#pages/charts/chart-host.ts';
-import { insertNew, objectsOf, selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
+import {
+  homeOfObjects,
+  insertNew,
+  objectsOf,
+  selectedObjects,
+  selectObjects,
+} from '#pages/sheet/objects/object-actions.ts';
 import { objectsState } from '#pages/sheet/objects/objects-state.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { placesOfLastStep, type StepPlaces } from '#pages/sheet/worker/session/told-to-page/sheet-place.ts';
@@ -29,6 +35,7 @@ import {
   homeOfChart,
   rootWithCells,
 } from '#xlsx/edit/charts/chart-of-object.ts';
+import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { followedOthers, followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
@@ -252,15 +259,17 @@ function moveChart(session: SheetSession, name: string, to: number | 'new'): voi
 
 /** As it stands among cells. */
 function chartOfOwnSheet(session: SheetSession, sheet: OtherSheet): CopiedObjects | undefined {
+  const { editor } = session;
   const chart = chartInHand(session);
   const box = { x: 40, y: 40, ...usualSize };
-  return chart && copiedObjects(session.editor, sheet, [{ ...chart, box }]);
+  const from = { book: withCurrentCharts(editor.book, sheet), sheet: editor.sheet.bind(editor) };
+  return chart && copiedObjects(from, sheet, [{ ...chart, box }]);
 }
 
 /** For the clipboard, from the chart sheet in front. */
 function copyShownChart(session: SheetSession): { readonly bytes: Uint8Array } | undefined {
   const copied = session.chart && chartOfOwnSheet(session, session.chart);
-  return copied && { bytes: packObjects(copied) };
+  return copied && { bytes: packObjects({ ...copied, home: homeOfObjects(session) }) };
 }
 
 /** The sheet that showed it alone goes. */

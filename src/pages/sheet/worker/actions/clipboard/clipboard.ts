@@ -3,6 +3,7 @@
 import {
   insertingWithObjects,
   type ObjectsOnCells,
+  objectsCarried,
   objectsOnCells,
   pastingWithObjects,
 } from '#pages/sheet/objects/objects-on-cells.ts';
@@ -40,7 +41,7 @@ import {
   pastingSpecial,
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
-import { packObjects, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import { packObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { cellAddress, lastColumn, lastRow, movedTo, type Range } from '#xlsx/model/address.ts';
 import { allReports } from '#xlsx/pivots/reports.ts';
@@ -274,13 +275,7 @@ export function pasteCarried(
 ): Done {
   const arrived = arrivedCells(session.book, cells);
   if (options) return pastePartOf(session, arrived, options);
-  const { bytes, corner } = cells.lying ?? {};
-  return pasteThese(
-    session,
-    arrived,
-    undefined,
-    bytes && corner && { objects: unpackObjects(bytes), corner },
-  );
+  return pasteThese(session, arrived, undefined, objectsCarried(cells));
 }
 
 /** Text from elsewhere, as if each cell was typed. */

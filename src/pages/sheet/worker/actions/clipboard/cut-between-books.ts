@@ -3,7 +3,7 @@
 import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { linkTo } from '#pages/sheet/formulas/links/link-to-book.ts';
 import { type AnswerToReader, knownUntil, placesNow } from '#pages/sheet/formulas/links/open-books.ts';
-import { objectsOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
+import { objectsCarried, objectsOnCells } from '#pages/sheet/objects/objects-on-cells.ts';
 import type { OuterBook } from '#pages/sheet/typing/outer-reference.ts';
 import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -25,7 +25,6 @@ import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { followPlaces, notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
-import { unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { mapLinkedReferences } from '#xlsx/formula/language/linked-references.ts';
 import { changesBetween, textAfter } from '#xlsx/formula/rewrite/place-changes.ts';
@@ -62,11 +61,9 @@ export async function moveCarried(
     const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
     home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
   };
-  const { bytes, corner } = cells.lying ?? {};
-  const lying = bytes && corner && { objects: unpackObjects(bytes), corner };
   await (room
     ? insertThese(session, arrived, room, done, follow)
-    : pasteThese(session, arrived, done, lying, follow));
+    : pasteThese(session, arrived, done, objectsCarried(cells), follow));
   if (home) session.moveBetweenBooks = session.editor.history.done.at(-1);
   return home;
 }
