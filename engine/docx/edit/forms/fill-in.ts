@@ -22,7 +22,7 @@ import { settledText } from './typed-results.ts';
 
 /** The form field whose result holds a selection, or the first one in it. */
 export function formFieldAt(
-  { paragraphs }: WordEditingDocument,
+  { paragraphs }: Pick<WordEditingDocument, 'paragraphs'>,
   { start, end }: OrderedSelection,
 ): PlacedFormField | undefined {
   if (start.paragraph !== end.paragraph) return undefined;
@@ -33,14 +33,34 @@ export function formFieldAt(
   return field && { ...field, paragraph: start.paragraph };
 }
 
+/** One of the fields of the paragraph with the selection; the only one there where none is named. */
+function chosenField(
+  { paragraphs }: WordEditingDocument,
+  { start, end }: OrderedSelection,
+  place: number | undefined,
+): PlacedFormField | undefined {
+  const { paragraph } = start;
+  const fields = formFields(paragraphs[paragraph]!.node);
+  if (place !== undefined) {
+    const field = fields[place];
+    if (!field) throw new Error(`Paragraph ${paragraph} has ${fields.length} form fields, counted from 0.`);
+    return { ...field, paragraph };
+  }
+  const chosen = fields.filter(each => each.start >= start.offset && each.end <= end.offset);
+  if (chosen.length > 1 && end.paragraph === paragraph)
+    throw new Error(`Paragraph ${paragraph} has several form fields: name one by its number, as “field”.`);
+  return formFieldAt({ paragraphs }, { start, end });
+}
+
 /**
  * Gives the field or control at the selection a value: a text, a date as `yyyy-MM-dd`, the name of a choice, or whether a
- * box is ticked. Text fields take it as if it had been typed and the field left.
+ * box is ticked. Text fields take it as if it had been typed and the field left. `place` is the number of a form field in
+ * the paragraph.
  */
 export const fillIn =
-  (value: string | boolean): WordCommand =>
+  (value: string | boolean, place?: number): WordCommand =>
   edit => {
-    const field = formFieldAt(edit.document, edit.range);
+    const field = chosenField(edit.document, edit.range, place);
     const control = field ? undefined : controlIn(edit.document, edit.range);
     const room = field?.kind === 'text' ? field.maxLength : 0;
     if (field) writeField(edit, field, room > 0 ? cutTo(String(value), room) : value);

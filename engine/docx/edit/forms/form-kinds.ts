@@ -23,13 +23,14 @@ const list = (isRight: (value: unknown) => boolean, words: string) =>
   optional(must(value => Array.isArray(value) && value.every(isRight), words));
 
 export const formKinds = {
-  fill_in: kind<{ readonly value: string | boolean }>({
+  fill_in: kind<{ readonly value: string | boolean; readonly field?: number }>({
     fields: {
       value: must(value => isText(value) || typeof value === 'boolean', 'must be a text, true or false'),
+      field: optional(requireNonNegativeInteger),
     },
     step: () => tr('Form Field'),
-    command: ({ value }) => fillIn(value),
-    help: 'Fills in the form field or content control in the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box, which you read as [x], another one as [ ].',
+    command: ({ value, field }) => fillIn(value, field),
+    help: 'Fills in the form field or content control in the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box, which you read as [x], another one as [ ]. Of several form fields in a paragraph, “field” is the number of the one that is meant.',
   }),
   insert_control: kind<{ readonly control: ControlKind; readonly language?: string }>({
     fields: {

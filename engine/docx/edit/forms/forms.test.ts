@@ -130,11 +130,26 @@ test('boxes are read with their ticks, and named by what a reader sees', () => {
   const session = open(p(t('male '), box, t('  female '), box, t(' ')) + p(list, t(' pieces')));
   const said = () => wordText(session.document).slice(0, 2);
   runRecord(session, { op: 'fill_in', paragraph: 0, within: 'female [ ]', value: true });
-  assert.deepEqual(said(), ['[0] male [ ]  female [x]', '[1] [one] pieces']);
+  const choices = ' [form fields: 0 one of “one”, “two”]';
+  assert.deepEqual(said(), ['[0] male [ ]  female [x]', `[1] [one] pieces${choices}`]);
   runRecord(session, { op: 'fill_in', paragraph: 0, within: '[ ]', value: true });
   runRecord(session, { op: 'fill_in', paragraph: 0, within: 'female [x]', value: false });
   runRecord(session, { op: 'fill_in', paragraph: 1, value: 'two' });
-  assert.deepEqual(said(), ['[0] male [x]  female [ ]', '[1] [two] pieces']);
+  assert.deepEqual(said(), ['[0] male [x]  female [ ]', `[1] [two] pieces${choices}`]);
+});
+
+test('of several empty fields in a line each can be told and filled in', () => {
+  const session = open(
+    p(t('Phone: '), textField('A', EMPTY_RESULT), t(' Fax: '), textField('B', EMPTY_RESULT)),
+  );
+  const fill = (value: string, field?: number) =>
+    runRecord(session, { op: 'fill_in', paragraph: 0, value, ...(field !== undefined && { field }) });
+  assert.match(wordText(session.document)[0]!, /\[form fields: 0 empty; 1 empty\]$/);
+  assert.throws(() => fill('4711'), /name one by its number/);
+  fill('0815', 1);
+  fill('4711', 0);
+  assert.equal(text(session, 0), 'Phone: 4711 Fax: 0815');
+  assert.throws(() => fill('x', 2), /has 2 form fields/);
 });
 
 test('text goes on behind a list whose choice is only drawn', () => {

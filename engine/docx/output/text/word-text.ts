@@ -2,9 +2,11 @@
 import { chartText } from '#charts/edit/facts/chart-text.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { toldText } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { formFields, isEmptyResult } from '#docx/edit/forms/form-fields.ts';
 import { chartPartIn } from '#docx/edit/objects/charts/chart-commands.ts';
 import { diagramDataIn } from '#docx/edit/objects/diagrams/diagram-commands.ts';
 import { type Drawing, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
@@ -36,8 +38,18 @@ export function wordText(
     const told = facts.filter(fact => fact !== undefined && fact !== '').join('; ');
     const objects = [...drawingsIn(paragraph.node)].flatMap(drawing => drawingText(document, drawing));
     const names = objects.length > 0 ? ` [objects: ${objects.join(', ')}]` : '';
-    return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}${linksIn(read)}`.trimEnd();
+    return `[${index}]${told && ` (${told})`} ${shownText(paragraph.text, read)}${names}${fieldsIn(paragraph.node)}${linksIn(read)}`.trimEnd();
   });
+}
+
+/** Form fields by the numbers that edits take: an empty text shows only blanks. Boxes to tick stand in the text itself. */
+function fieldsIn(paragraph: LosslessNode): string {
+  const told = formFields(paragraph).flatMap(({ kind, shown, entries }, at) => {
+    if (kind === 'checkbox') return [];
+    if (kind === 'dropdown') return [`${at} one of ${entries.map(entry => `“${entry}”`).join(', ')}`];
+    return [`${at} ${isEmptyResult(shown) ? 'empty' : `“${shortened(shown)}”`}`];
+  });
+  return told.length > 0 ? ` [form fields: ${told.join('; ')}]` : '';
 }
 
 /** Links to pages, which a new text for the paragraph may lose: `set_link` makes them anew. */
