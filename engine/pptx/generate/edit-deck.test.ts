@@ -98,6 +98,17 @@ test('a new slide shows its number where the others do', async () => {
   assert.deepEqual(await numbers(2), ['1', undefined, undefined]);
 });
 
+test('only edits that mean one slide need its index', async () => {
+  const asked = (...operations: readonly object[]) =>
+    editDeck(slideFile([text, text]), operations as readonly PptxEditOperation[], 'Ann');
+  const insert = { type: 'deck.insertSlide', insertIndex: 2 };
+  const replace = { type: 'deck.replaceText', find: 'Hello', replacement: 'Bye' };
+  const file = await asked(insert, { type: 'deck.deleteSlides', deletedSlideIndexes: [0] }, replace);
+  const { slides } = parsePptx(file);
+  assert.deepEqual([slides.length, slides[0]!.shapes[0]!.textContent], [2, 'Bye']);
+  await assert.rejects(asked({ type: 'deck.duplicateSlide' }), /slideIndex/);
+});
+
 test('an edit that changes nothing is told', async () => {
   const replace = (find: string) => ({ type: 'deck.replaceText', slideIndex: 0, find, replacement: 'Bye' });
   const notes: string[] = [];

@@ -3,6 +3,7 @@ import { changedNothing } from '#core/checks/edit-list.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { InvalidEdits } from '#pptx/edit/batch/check-batch.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { withSlideIndexes } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { footersOfNewSlides } from '#pptx/edit/slides/footers.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
@@ -31,10 +32,11 @@ export async function editDeck(
 /** The new file. `tell` hears of operations that changed nothing, such as a replacement of a text that isn't there. */
 export async function runOperations(
   file: Uint8Array,
-  operations: readonly PptxEditOperation[],
+  asked: readonly PptxEditOperation[],
   by: string,
   tell: (note: string) => void = () => {},
 ): Promise<Uint8Array> {
+  const operations = withSlideIndexes(asked);
   const problems = unknownPlaceholderKeys(opened(file), operations);
   if (problems.length > 0) throw new Error([...problems, 'No changes were saved.'].join('\n'));
   const onIdle = (place: number) => tell(changedNothing('operations', place, operations[place]?.type));

@@ -33,6 +33,8 @@ export interface OperationKind<Fields = never> extends RecordKind {
   readonly repeats?: (operation: OperationHead & Fields) => RepeatAim | undefined;
   /** Its fields hold positions of slides: no slide may be inserted or moved past it. */
   readonly holdsSlideNumbers?: true;
+  /** It means no single slide: agents may leave “slideIndex” out. */
+  readonly isDeckWide?: true;
   /** It may copy from another presentation that it carries along. */
   readonly takesSourcePackage?: true;
 }

@@ -24,7 +24,7 @@ import { lookKinds } from '#pptx/edit/text/look-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import { transitionKinds } from '#pptx/edit/transitions/transition-kinds.ts';
 import { worksheetKinds } from '#pptx/edit/worksheets/worksheet-kinds.ts';
-import type { OperationHead } from './operation.ts';
+import type { OperationHead, PptxEditOperation } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
 export const operationKinds = {
@@ -67,6 +67,14 @@ export function kindOf(type: unknown): OperationKind<object> | undefined {
   return operationKinds[type as keyof Kinds] as OperationKind<object>;
 }
 
+/** What an agent asks for, which may leave out the slide where none is meant. */
+export const withSlideIndexes = (asked: readonly PptxEditOperation[]): readonly PptxEditOperation[] =>
+  asked.map(operation =>
+    operation.slideIndex === undefined && kindOf(operation.type)?.isDeckWide
+      ? { ...operation, slideIndex: 0 }
+      : operation,
+  );
+
 /** What the undo button calls an operation. */
 export const stepName = (operation: DeckOperation): string =>
   kindOf(operation.type)!.step(operation as never);
@@ -79,6 +87,6 @@ export function createdAliases(operation: OperationHead): string[] {
 
 /** The edits that the agent is offered, a line for each. */
 export const describedDeckEdits = (): readonly string[] => [
-  'Every operation has its “type”, and the “slideIndex” of its slide, from 0 as the deck stands before it (0 where all slides are meant). Shapes are named by their ids. Lengths are in points.',
+  'Every operation has its “type”, and the “slideIndex” of its slide, from 0 as the deck stands before it; those that mean the whole presentation need none. Shapes are named by their ids. Lengths are in points.',
   ...describedKinds(operationKinds),
 ];

@@ -103,6 +103,7 @@ export const masterKinds = {
       themeArchive: optionalString,
     },
     holdsSlideNumbers: true,
+    isDeckWide: true,
     step: () => tr('Theme'),
     run(scope, { themeArchive, plannedLayoutPaths, ...edit }) {
       const bytes = themeArchive === undefined ? undefined : decodeImageBase64(themeArchive)?.bytes;

@@ -68,6 +68,7 @@ export const presentationKinds = {
       ),
     },
     holdsSlideNumbers: true,
+    isDeckWide: true,
     step: () => tr('Sections'),
     run: (scope, { sections }) => applyDeckSections(scope.builder, sections),
     help: 'Divides the slides into sections, which together hold all of them; an empty list takes them away.',
@@ -85,6 +86,7 @@ export const presentationKinds = {
       ),
     },
     holdsSlideNumbers: true,
+    isDeckWide: true,
     step: () => tr('Custom Shows'),
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
     help: 'Keeps shows of some of the slides, in their own order; all that are to stay come along.',
@@ -98,6 +100,7 @@ export const presentationKinds = {
       footer: optionalString,
       number: requireBoolean,
     },
+    isDeckWide: true,
     step: () => tr('Header and Footer'),
     run: setPageFooters,
     help: 'What notes pages and handouts show in their corners.',
@@ -122,6 +125,7 @@ export const presentationKinds = {
   }),
   'presentation.readOnlyRecommended': kind<{ readonly enabled: boolean }>({
     fields: { enabled: requireBoolean },
+    isDeckWide: true,
     step: () => tr('Always Open Read-Only'),
     run: (scope, { enabled }) => recommendReadOnly(scope, enabled),
     help: 'Whether others are asked to open the file for reading only.',
@@ -136,6 +140,7 @@ export const presentationKinds = {
   }),
   'deck.replaceFonts': kind<{ readonly from: string; readonly to: string }>({
     fields: { from: requireString, to: requireString },
+    isDeckWide: true,
     step: () => tr('Replace Fonts'),
     run: (scope, { from, to }) => replaceFont(scope, from, to),
     help: 'Has all text of one font use another.',
@@ -168,6 +173,7 @@ export const presentationKinds = {
       }),
     },
     holdsSlideNumbers: true,
+    isDeckWide: true,
     step: () => tr('Set Up Slide Show'),
     run: (scope, { show }) => setShowSettings(scope, show),
     help: 'How the slides are shown: by a speaker, in a window or without anybody.',
@@ -190,6 +196,7 @@ export const presentationKinds = {
   /** Everything on the slides, their layouts and masters finds a place on the new ones. */
   'presentation.slideSize': kind<{ readonly width: number; readonly height: number }>({
     fields: { width: requirePositive, height: requirePositive },
+    isDeckWide: true,
     step: () => tr('Slide Size'),
     run(scope, { width, height, unit }) {
       const size = { widthEmu: toEmu(width, unit), heightEmu: toEmu(height, unit) };
@@ -204,6 +211,7 @@ export const presentationKinds = {
   /** Title, author and the like, and properties that somebody named. */
   'presentation.properties': kind<DocumentPropertiesEdit>({
     fields: propertiesFields,
+    isDeckWide: true,
     step: () => tr('Document Properties'),
     run: (scope, operation) => editDeckProperties(scope.parts, operation),
     help: 'Sets title, author, subject, keywords and the like in `core`, manager and company in `summary`.',

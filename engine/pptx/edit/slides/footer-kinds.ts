@@ -46,6 +46,7 @@ export const footerKinds = {
       number: optionalBoolean,
       notOnTitles: optionalBoolean,
     },
+    isDeckWide: true,
     step: () => tr('Header and Footer'),
     run: setFooters,
     help: 'What all slides show at their edge, where their layouts have it: a text (null takes it away), a date (true for today’s), their number. What isn’t named stays.',

@@ -136,6 +136,7 @@ export const slideKinds = {
         }),
       ),
     },
+    isDeckWide: true,
     step: () => tr('New Slide'),
     run(scope, operation) {
       const slide = insertNewSlide(scope, operation);
@@ -159,6 +160,7 @@ export const slideKinds = {
   }),
   'deck.deleteSlides': kind<{ readonly deletedSlideIndexes: readonly number[] }>({
     fields: { deletedSlideIndexes: listOf(requireNonNegativeInteger) },
+    isDeckWide: true,
     step: () => tr('Delete Slide'),
     run(scope, { deletedSlideIndexes }) {
       const masters = mastersUsedBySlides(scope.builder);
@@ -177,6 +179,7 @@ export const slideKinds = {
     /** The slides' present positions in their new order. */ readonly order: readonly number[];
   }>({
     fields: { order: slideIndexList('slide order') },
+    isDeckWide: true,
     step: () => tr('Move Slide'),
     run(scope, { order }) {
       const { builder } = scope;

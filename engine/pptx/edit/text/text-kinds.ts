@@ -83,6 +83,7 @@ export const textKinds = {
       slideIndexes: optional(listOf(requireNonNegativeInteger)),
     },
     holdsSlideNumbers: true,
+    isDeckWide: true,
     step: () => tr('Replace'),
     run: (scope, operation) => findAndReplace(scope, operation.slideIndex, operation),
     help: 'Puts a text in the place of another one, on all slides or on some.',

@@ -5,6 +5,7 @@ import { addSlide } from '#pptx/building/add-slide.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { withSlideIndexes } from '#pptx/edit/batch/operation-kinds.ts';
 import { type BatchOptions, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { linkElement } from '#pptx/edit/links/write-link.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
@@ -217,7 +218,7 @@ export class GenPresentation {
 
   /** Runs edits of presentations, which count in points unless they say otherwise. */
   edit(operations: readonly PptxEditOperation[]): this {
-    return this.#run(operations, { isStrict: true });
+    return this.#run(withSlideIndexes(operations), { isStrict: true });
   }
 
   /** The same for texts and shapes as they were read, with whatever their file has. */
