@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { exists } from '#main/files/recent/same-file.ts';
@@ -103,6 +103,20 @@ test('what a person saves while the turn goes on is never taken back with it', a
   assert.deepEqual([restored, kept.map(({ path }) => path)], [['before'], ['after', 'between']]);
   const left = { before: 'typed', between: 'edited, typed and edited', after: 'edited and typed' };
   for (const [path, text] of Object.entries(left)) assert.equal(await read(path), text);
+});
+
+test('folders that a turn made go with what it put there; others stay, also empty ones', async () => {
+  const turn = new TurnRecord(history);
+  for (const path of ['new/deep/a', 'shared/a', 'sub/a']) {
+    await turn.take(path);
+    await mkdir(dirname(join(root, path)), { recursive: true });
+    await change(turn, path, 'made');
+  }
+  await turn.end();
+  await write('shared/own', 'typed');
+  await undo(turn.id);
+  assert.deepEqual((await readdir(root)).sort(), ['shared', 'sub']);
+  assert.deepEqual(await readdir(join(root, 'shared')), ['own']);
 });
 
 test('a file that was renamed since is taken back under its new name', async () => {

@@ -32,6 +32,7 @@ export class TurnRecord {
     const unchanged = states.filter(([path]) => !this.#left.has(path));
     for (const [path, state] of unchanged) this.#first.set(path, state);
     await this.#history.record(this.id, Object.fromEntries(unchanged));
+    if (found.length === 0) await this.#history.recordFoldersAround(this.id, projectPath);
   }
 
   /** To be called just before a tool changes what it took. */

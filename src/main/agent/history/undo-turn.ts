@@ -46,6 +46,7 @@ export async function undoTurn(turn: string, parts: UndoParts): Promise<TurnUndo
       kept.push({ path, reason, ...(!isLasting && { later: true }) });
     }
   }
+  await history.removeFoldersOf(turn);
   await history.markUndone(turn);
   return { restored, kept };
 }

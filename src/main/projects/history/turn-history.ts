@@ -1,8 +1,8 @@
 // The turns of one project, as far as its files go: how each file was before a turn first took it, and how the turn
 // left it. A turn has a file of first states, and one of last states once it has ended.
 import { randomBytes } from 'node:crypto';
-import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readdir, readFile, rm, rmdir, stat } from 'node:fs/promises';
+import { join, posix } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
 import { isIgnoredName, movedKeys } from '#shared/agent/project-files.ts';
@@ -10,8 +10,8 @@ import { Turns } from '#shared/turns.ts';
 import { type FileState, type FileStates, isFileStates, stateOf } from './file-states.ts';
 import { KeptBytes } from './kept-bytes.ts';
 
-/** `left` holds what the turn wrote so far, for a turn that never came to its end. */
-type Marker = 'left' | 'end' | 'undone';
+/** `left` holds what the turn wrote so far, for a turn that never came to its end; `folders` those that it made. */
+type Marker = 'left' | 'end' | 'undone' | 'folders';
 
 const manifestName = /^([a-z0-9]+)-[a-z0-9]+\.json$/;
 
@@ -79,6 +79,22 @@ export class TurnHistory {
     return this.#add(this.#markerName(turn, 'left'), states);
   }
 
+  /** Notes which folders around a new file aren't there yet: the turn is about to make them. */
+  async recordFoldersAround(turn: string, projectPath: string): Promise<void> {
+    const missing: Record<string, null> = {};
+    for (let folder = posix.dirname(projectPath); folder !== '.'; folder = posix.dirname(folder)) {
+      if (await stat(this.pathOf(folder)).catch(() => undefined)) break;
+      missing[folder] = null;
+    }
+    await this.#add(this.#markerName(turn, 'folders'), missing);
+  }
+
+  /** The folders that the turn made go again, unless something lies in them. */
+  async removeFoldersOf(turn: string): Promise<void> {
+    const folders = Object.keys((await this.#read(this.#markerName(turn, 'folders'))) ?? {});
+    for (const folder of folders.sort().reverse()) await rmdir(this.pathOf(folder)).catch(() => undefined);
+  }
+
   #add(name: string, states: FileStates): Promise<void> {
     return this.#turns.run('manifests', async () => {
       if (Object.keys(states).length > 0) await this.#write(name, { ...(await this.#read(name)), ...states });
@@ -118,7 +134,9 @@ export class TurnHistory {
 
   /** The turn can't be taken back any more. */
   async forget(turn: string): Promise<void> {
-    const markers = (['left', 'end', 'undone'] as const).map(marker => this.#markerName(turn, marker));
+    const markers = (['left', 'end', 'undone', 'folders'] as const).map(marker =>
+      this.#markerName(turn, marker),
+    );
     for (const name of [...markers, `${turn}.json`]) await rm(join(this.#folder, name), { force: true });
   }
 
