@@ -61,6 +61,9 @@ export interface MathEditResult {
   readonly isChanged: boolean;
 }
 
+/** Within brackets, they part the cells and rows of a matrix. */
+const parters = '&@';
+
 /** So deep within each other, structures take no further ones: documents bear only so many levels. */
 const deepestArgument = 150;
 
@@ -118,7 +121,8 @@ class MathEdit {
 
   #typed(behind: ContainerPlace, character: string): ContainerPlace {
     const at = isDigit(character) ? behind : this.#behindComma(behind);
-    const opened = closers.includes(character) ? this.#openedBefore(at) : undefined;
+    const isOfBrackets = closers.includes(character) || parters.includes(character);
+    const opened = isOfBrackets ? this.#openedBefore(at) : undefined;
     if (opened) {
       this.#buildAt(at);
       return this.#typed(opened, character);
@@ -170,7 +174,7 @@ class MathEdit {
     return { container: around.container, index: around.index + 1 };
   }
 
-  /** Behind the integral or function in which a bracket would close that was opened before it. */
+  /** Behind the integral or function in which a bracket would close, or a matrix go on, that was opened before it. */
   #openedBefore(place: ContainerPlace): ContainerPlace | undefined {
     const isOpen = ({ container, index }: ContainerPlace) =>
       depthAt(itemsOf(container).map(tokenOf), index) > 0;

@@ -76,8 +76,9 @@ test('typed formulas build up at blanks and operators', () => {
     ['y=f(x)/g(x) +n(n+1)/2 ', 'y=(f(x))/(g(x))+(n(n+1))/2'],
     ['∂^2 f/∂x^2 +0,5/2 ', '(∂^2 f)/(∂x^2)+0,5/2'],
     ['T_max +y_ij=e^-ix ', 'T_(max)+y_(ij)=e^(-ix)'],
-    // A bracket closes where it was opened.
+    // A bracket closes where it was opened, and a matrix goes on there.
     ['b=\\sqrt(\\sum_(i=1)^n x_i ) +1', 'b=√(∑_(i=1)^n▒x_i)+1'],
+    ['\\matrix(\\sin x&\\sum_i a_i @0&1) ', '■(sin\u2061x&∑_i▒a_i@0&1)'],
     ['(\\sum_(i=1)^n x_i)/2 ', '(∑_(i=1)^n▒x_i)/2'],
     ['∫_0^1 (x+1)dx', '∫_0^1▒〖(x+1)dx〗'],
     // Words end with their quotes.
