@@ -56,8 +56,12 @@ export type DiagramEdit =
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
   | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
-  /** Of all texts, or those in one shape, by its id in the drawing. */
-  | ({ readonly do: 'letters'; readonly shape?: string | undefined } & DiagramLetters)
+  /** Of all texts, those in one shape, by its id in the drawing, or that of one item. */
+  | ({
+      readonly do: 'letters';
+      readonly shape?: string | undefined;
+      readonly item?: string | undefined;
+    } & DiagramLetters)
   /** Fills a shape, by its id in the drawing. */
   | { readonly do: 'picture'; readonly shape: string; readonly picture: FillWithPicture }
   | { readonly do: 'scale'; readonly item: string; readonly by: number }
@@ -89,7 +93,12 @@ const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   down: ofItem,
   branch: { ...ofItem, branch: oneOf(...branches) },
   look: { ...ofItem, look: record(itemLook) },
-  letters: { shape: optionalString, look: optional(record(fontChecks)), grows: optional(step) },
+  letters: {
+    shape: optionalString,
+    item: optionalString,
+    look: optional(record(fontChecks)),
+    grows: optional(step),
+  },
   picture: { shape: requireString, picture: fill },
   scale: { ...ofItem, by: requirePositive },
   place: { shape: requireString, from: box, to: box },
@@ -146,7 +155,7 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
       changeItemLook(draft, edit.item, edit.look);
       break;
     case 'letters':
-      formatLetters(draft, edit.shape, edit);
+      formatLetters(draft, edit, edit);
       break;
     case 'picture':
       fillWithPicture(draft, edit.shape, edit.picture);

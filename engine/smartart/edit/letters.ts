@@ -15,15 +15,20 @@ export interface DiagramLetters extends LetterChange {
   readonly look?: ElementFont | undefined;
 }
 
-/** `place` is the id that a shape has in the drawing; without it, all are meant. */
-export function formatLetters(draft: Draft, place: string | undefined, change: DiagramLetters): void {
+/** `shape` is the id that one has in the drawing; without it and an item, all are meant. */
+export function formatLetters(
+  draft: Draft,
+  { shape: place, item: only }: { readonly shape?: string | undefined; readonly item?: string | undefined },
+  change: DiagramLetters,
+): void {
   const { root, items } = draft;
   const shown = readModel(parseXmlText(serialize(root)))?.shown;
   const holders = new Map<string, LosslessNode>();
   for (const shape of drawnShapes(draft)) {
     const id = attribute(shape, 'modelId') ?? '';
     if (place === undefined || place === id)
-      for (const item of shown?.get(id) ?? []) holders.set(item.id, shape);
+      for (const item of shown?.get(id) ?? [])
+        if (only === undefined || only === item.id) holders.set(item.id, shape);
   }
   for (const [id, shape] of holders) formatItem(items.find(id), sizesIn(shape), change);
 }

@@ -137,18 +137,26 @@ export class DiagramDesk {
     return chosen ? [chosen] : this.#shown().filter(({ letters }) => letters);
   }
 
-  /** Of the nearest item above the chosen one that has a shape of its own, in which that stands as a line. */
+  /** In which the chosen item stands as a line. */
   #shapeAround(): ShownItem | undefined {
+    const shown = this.#shown();
+    const [holder] = this.itemsAbove.flatMap(above => shown.findLast(({ item }) => item === above) ?? []);
+    return holder;
+  }
+
+  /** Those that the chosen item belongs to, the nearest first. */
+  get itemsAbove(): readonly string[] {
     const items = this.facts()?.items ?? [];
     const at = items.findIndex(({ id }) => id === this.chosen);
     let level = items[at]?.level ?? 0;
-    for (const item of items.slice(0, Math.max(at, 0)).toReversed()) {
-      if (item.level >= level) continue;
-      level = item.level;
-      const shape = this.#shown().findLast(each => each.item === item.id);
-      if (shape) return shape;
-    }
-    return undefined;
+    return items
+      .slice(0, Math.max(at, 0))
+      .toReversed()
+      .flatMap(item => {
+        if (item.level >= level) return [];
+        level = item.level;
+        return [item.id];
+      });
   }
 
   #place({ shape, box: from }: ShownItem, to: Box): void {
@@ -213,8 +221,8 @@ export class DiagramDesk {
   }
 
   /**
-   * Keys for the item that has a frame in the diagram: it is deleted, or left. Enter and F2 lead from the whole diagram to its
-   * texts. `true` when the key was used.
+   * Keys for the item that has a frame in the diagram: it is deleted, or left. Letters typed at a shape without text are for
+   * nothing else. Enter and F2 lead from the whole diagram to its texts. `true` when the key was used.
    */
   key({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
     if (ctrlKey || metaKey || altKey || this.host.diagram() === undefined) return false;
@@ -226,7 +234,7 @@ export class DiagramDesk {
     }
     if (key === 'Delete' || key === 'Backspace') return this.removeItem(shown.item);
     if (key === 'Escape') this.#leave();
-    return key === 'Escape';
+    return key === 'Escape' || (key.length === 1 && shown.text === undefined);
   }
 
   /**

@@ -1,9 +1,12 @@
 // The letters of a selected diagram, for the commands that change those of texts elsewhere.
+import type { CharacterLook } from '#drawing/model/text.ts';
 import type { LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramDesk } from './diagram-desk.ts';
+
+type LettersEdit = Extract<DiagramEdit, { do: 'letters' }>;
 
 /** Of the shape that a person chose in it, or of all. Nothing while no diagram is selected. */
 export function diagramLetters(desk: DiagramDesk): LetterSource | undefined {
@@ -12,15 +15,29 @@ export function diagramLetters(desk: DiagramDesk): LetterSource | undefined {
   const written = lettered.filter(({ text }) => text?.value);
   const [{ letters } = lettered[0] ?? {}] = written;
   const shape = lettered.length === 1 ? lettered[0]!.shape : undefined;
-  const edit = (step: string, change: Omit<Extract<DiagramEdit, { do: 'letters' }>, 'do' | 'shape'>) =>
-    desk.edit(step, { do: 'letters', ...(shape !== undefined && { shape }), ...change });
   const isMixed = written.some(each => each.letters?.fontSize !== letters?.fontSize);
+  const { fontSize, ...look } = letters ?? {};
+  return lettersOf(
+    desk,
+    shape === undefined ? {} : { shape },
+    letters && (isMixed ? look : { ...look, fontSize }),
+  );
+}
+
+/** Those of one shape, of one item, or of the whole diagram, which look like `letters` now. */
+export function lettersOf(
+  desk: DiagramDesk,
+  meant: Pick<LettersEdit, 'shape' | 'item'>,
+  letters: CharacterLook | undefined,
+): LetterSource {
+  const edit = (step: string, change: Pick<LettersEdit, 'look' | 'grows'>) =>
+    desk.edit(step, { do: 'letters', ...meant, ...change });
   return {
     enabled: letters !== undefined && !desk.host.readOnly,
     isPlain: true,
     font: {
       ...(letters?.fontName && { family: letters.fontName }),
-      ...(letters?.fontSize && !isMixed && { size: letters.fontSize }),
+      ...(letters?.fontSize && { size: letters.fontSize }),
       bold: letters?.bold === true,
       italic: letters?.italic === true,
       underline: letters?.underline === true,

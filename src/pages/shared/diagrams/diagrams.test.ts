@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';
@@ -109,6 +110,11 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   );
   await keyboard.press('Delete');
   await savedWhen(() => !texts().includes('Test') && texts().includes('Make'));
+  // In a row of the pane, Ctrl+B is for that one alone.
+  await page.locator('.diagram-row textarea:visible').first().focus();
+  await keyboard.press('Control+b');
+  const isBold = ({ textLines = [] }: SlideShape) => textLines.some(({ runs }) => runs.some(run => run.bold));
+  await savedWhen(() => saved().filter(isBold).length === 1);
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();
@@ -125,12 +131,19 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
     last = JSON.stringify(box);
     if (isStill) await page.mouse.dblclick(box!.x + box!.width / 2, box!.y + box!.height / 2);
   }
-  await page.locator('.inner-text:focus').waitFor();
+  const field = page.locator('.inner-text:focus');
+  await field.waitFor();
   await keyboard.type('Build');
+  await keyboard.press('Control+b');
+  await keyboard.type(' it');
   await keyboard.press('Escape');
   await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
   // The pane hears of it a moment later.
-  await eventually(() => rows.nth(1).inputValue(), 'Build');
+  await eventually(() => rows.nth(1).inputValue(), 'Build it');
+  // It opens again as it looks.
+  await keyboard.press('F2');
+  await eventually(() => field.evaluate(({ style }) => style.fontWeight), 'bold');
+  await keyboard.press('Escape');
   // Its shape still has a frame: that alone is deleted.
   const before = await rows.count();
   await keyboard.press('Delete');

@@ -3,6 +3,7 @@ import { Button } from '@fluentui/react-components';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { letterKeys } from '#pages/shared/objects/place/inner-text.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramDesk } from './diagram-desk.ts';
@@ -89,7 +90,7 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   return (
     <div className="diagram-text">
       {/* What is typed here goes into the document at once, which takes it back, too. */}
-      <ul ref={list} aria-label={tr('Text Pane')} data-beside={keysOf(desk)}>
+      <ul ref={list} aria-label={tr('Text Pane')} data-beside={keys}>
         {rows.map(row => (
           <Row key={row.key} row={row} desk={desk} outline={outline} press={event => press(event, row)} />
         ))}
@@ -101,9 +102,8 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   );
 }
 
-/** Those of letters are for the shape that shows the row. */
-const keysOf = ({ host }: DiagramDesk) =>
-  `edit.undo edit.redo${host.shown ? ' font.bold font.italic font.underline font.grow font.shrink' : ''}`;
+/** Those of letters are for the row, or for the shape that shows it. */
+const keys = `edit.undo edit.redo ${letterKeys}`;
 
 interface RowProps {
   readonly row: OutlineRow;

@@ -18,4 +18,4 @@ export function editFromPane(edit: () => void): void {
 
 /** Whether the document leaves the keyboard where it is. */
 export const paneHasKeyboard = (): boolean =>
-  isAtWork || document.activeElement?.closest('.pane, .chat-side') != null;
+  isAtWork || document.activeElement?.closest('.pane, .chat-side, .inner-text') != null;

@@ -23,6 +23,9 @@ export interface InnerText {
   take(value: string): void;
 }
 
+/** The commands whose keys mean the letters of what is chosen, also while its text is typed. */
+export const letterKeys = 'font.bold font.italic font.underline font.grow font.shrink';
+
 /** Beside the letters, in pixels: as in surface.css. */
 const inset = 7;
 
@@ -41,14 +44,15 @@ export class InnerTextField {
     const element = this.#element;
     element.className = 'inner-text';
     element.ariaLabel = tr('Text');
-    element.dataset.beside = '';
+    element.dataset.beside = letterKeys;
     element.addEventListener('blur', () => this.#take());
     element.addEventListener('input', () => this.#settle());
     for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
       element.addEventListener(type, event => event.stopPropagation());
     element.addEventListener('keydown', event => {
       const leaves = isForWindow(event);
-      if (!leaves) event.stopPropagation();
+      // The window has those for letters, and leaves all others to the field.
+      if (!(leaves || event.ctrlKey || event.metaKey)) event.stopPropagation();
       const isNewLine = event.key === 'Enter' && (event.shiftKey || this.#open?.room !== undefined);
       const ends = ['Escape', 'Tab', 'Enter'].includes(event.key) && !isNewLine;
       if (event.isComposing || !(leaves || ends)) return;
@@ -84,10 +88,12 @@ export class InnerTextField {
     this.#surface.element.parentElement?.addEventListener('pointerdown', press, { capture: true, signal });
   }
 
-  /** The object stands elsewhere on the surface now, such as after a pane opened beside it. */
-  follow(frame: ObjectFrame, object: Box): void {
-    const text = this.#open;
-    if (!text) return;
+  /** The object stands elsewhere on the surface now, such as after a pane opened beside it, or its text has another look. */
+  follow(frame: ObjectFrame, object: Box, now?: InnerText): void {
+    if (!this.#open) return;
+    const { value, take } = this.#open;
+    const text = now ? { ...now, value, take } : this.#open;
+    this.#open = text;
     this.#element.style.cssText = '';
     if (text.room) this.#fill(text.room, frame, text.size * object.height);
     else this.#surroundMiddle(text, frame, object);

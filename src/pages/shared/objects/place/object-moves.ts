@@ -118,7 +118,8 @@ export class ObjectMoves {
       keepsRatio: selected.every(keepsProportion),
     });
     this.#showFrames(selected);
-    if (this.#textField.isOpen && isSingle) this.#textField.follow(...this.#textPlace(first!));
+    if (this.#textField.isOpen && isSingle)
+      this.#textField.follow(...this.#textPlace(first!), inner?.chosen()?.text);
   }
 
   /** Who comes back to an object selects it again before a click goes inside. */

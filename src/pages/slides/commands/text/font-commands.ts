@@ -4,7 +4,9 @@ import type { CharacterLook } from '#drawing/model/text.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { chartLetters } from '#pages/charts/elements/chart-letters.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
+import { lettersOf } from '#pages/shared/diagrams/diagram-letters.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
+import { lookAt } from '#pages/slides/typing/edit-lines.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { fontLook } from '#pptx/edit/text/runs/font-look.ts';
 import { clearedLook } from '#pptx/edit/text/runs/line-runs.ts';
@@ -63,8 +65,22 @@ function noteLetters({ notes, readOnly }: SlideTools): LetterSource | undefined 
   };
 }
 
+/** Those of the item whose row in a diagram's text pane has the keyboard. */
+function rowLetters({ diagrams, slide }: SlideTools): LetterSource | undefined {
+  const item = diagrams.chosen;
+  if (!slide || item === undefined || !document.activeElement?.matches('.diagram-text textarea'))
+    return undefined;
+  const text = diagrams.facts()?.items.find(({ id }) => id === item)?.text;
+  const lines = [item, ...diagrams.itemsAbove].flatMap(shown =>
+    slide.shapes.flatMap(each => (each.smartArtPointId === shown ? (each.textLines ?? []) : [])),
+  );
+  const line = lines.find(each => each.text === text) ?? lines[0];
+  return lettersOf(diagrams, { item }, line && lookAt(line, 0));
+}
+
 export const fontSource = (view: SlideTools): LetterSource =>
   noteLetters(view) ??
+  rowLetters(view) ??
   chartLetters(view.charts) ?? {
     enabled: textLookOf(view) !== undefined && !view.readOnly,
     font: fontOf(view),
