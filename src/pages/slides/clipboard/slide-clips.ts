@@ -32,6 +32,7 @@ import {
   insertPictures,
   insertTable,
   newTableId,
+  pictureSlot,
   readPicture,
   slotFor,
 } from '#pages/slides/shapes/insert-content.ts';
@@ -333,12 +334,14 @@ export class SlideClips {
     const origin = this.#originOf(copied);
     const beside = origin?.partPath === slide.partPath ? aside * ++this.#pasted : 0;
     const by = beside ? { x: beside, y: beside } : intoSlide(copied.stoodOn, view.deck.dimensions);
+    const slot = beside || shapes.length > 1 ? undefined : pictureSlot(view);
     const clone = ({ id, place }: CopiedShape, source: CloneSource): DeckOperation => ({
       type: 'shape.clone',
       slideIndex: slide.index,
       sourceShapeId: String(id),
       source,
       ...(keepsLook && { keepsLook }),
+      ...(slot && { placeholderShapeId: String(slot.id) }),
       ...(place
         ? { updates: { ...place, left: place.left + by.x, top: place.top + by.y } }
         : (by.x !== 0 || by.y !== 0) && { translation: by }),

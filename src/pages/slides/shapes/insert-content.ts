@@ -48,6 +48,10 @@ export function placedOnSlide(view: SlideRooms, size: PictureSize, room?: SlideS
 /** The placeholders that take a picture, as files name them. */
 const pictureSlots: Readonly<Record<string, string>> = { PICTURE: 'pic', OBJECT: 'obj', CLIP_ART: 'clipArt' };
 
+/** The empty placeholder that a picture fills next. */
+export const pictureSlot = (view: SlideRooms): SlideShape | undefined =>
+  slotFor(view, Object.keys(pictureSlots));
+
 /** A picture stays in the placeholder that it fills. One made for pictures is covered by it, without being distorted. */
 function inSlot(slot: SlideShape, size: PictureSize | undefined) {
   const { placeholderType = '', placeholderIdx: index, left, top, width, height } = slot;

@@ -33,6 +33,7 @@ import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type CloneOptions, type CloneSource, cloneShape } from './clone-shape.ts';
+import { fillPlaceholder } from './fill-placeholder.ts';
 import { markPromoted } from './promote.ts';
 
 interface Translation {
@@ -50,6 +51,11 @@ interface CloneShape extends CloneOptions {
   readonly sourceSnapshot?: 'original';
   readonly translation?: Translation | null;
   readonly updates?: ShapeUpdate | null;
+}
+
+interface PasteShape extends CloneShape {
+  /** An empty placeholder of the slide, which the copy fills if it is a picture. */
+  readonly placeholderShapeId?: string;
 }
 
 const idMap: Check = orNull((errors, value, path) => {
@@ -125,19 +131,23 @@ function finish(
 }
 
 export const copyKinds = {
-  'shape.clone': kind<CloneShape>({
+  'shape.clone': kind<PasteShape>({
     fields: {
       ...cloneFields,
       source,
       sourcePackage: optional(sourcePackage),
       sourceSnapshot: optional(oneOf('original')),
+      placeholderShapeId: optional(requireString),
     },
     creates: createdIds,
     takesSourcePackage: true,
     step: () => tr('Paste'),
     run(scope, operation) {
       const part = scope.partOf(operation);
-      finish(scope, part, cloneShape(scope, part, sourceOf(scope, part, operation), operation), operation);
+      const copy = cloneShape(scope, part, sourceOf(scope, part, operation), operation);
+      finish(scope, part, copy, operation);
+      const { placeholderShapeId: empty } = operation;
+      if (empty !== undefined) fillPlaceholder(scope, part, copy, scope.shapeId(part, empty));
     },
     help: 'Copies a shape, also from another slide.',
     example: {
