@@ -266,6 +266,28 @@ test('a control in a group lies on the sheet itself, where it stood', () => {
   assert.equal(notice, undefined);
 });
 
+test('words that an object has no room for stay out of sight', () => {
+  const place = [0, 1, 0, 1, 0, 3, 0, 1, 0].flatMap(word);
+  const letters = atom(0xf00d, 0);
+  const box = holder(
+    0xf004,
+    0,
+    atom(0xf00a, 202, long(1), long(0)),
+    atom(0xf010, 0, place),
+    atom(0xf011, 0),
+    letters,
+  );
+  const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), box));
+  const object = record(0x5d, word(21), word(18), word(6), word(1), word(0), new Uint8Array(16));
+  const told = record(0x1b6, word(0x212), word(0), new Uint8Array(6), word(4), word(16), long(0));
+  const runs = record(0x3c, word(0), word(0), long(0), word(4), word(0), long(0));
+  const first = drawing.subarray(0, drawing.length - letters.length);
+  const pieces = [record(0xec, first), object, record(0xec, letters), told, record(0x3c, 0, 'Gone'), runs];
+  const { bytes } = convert(oldWorkbookFile({ sheets: { Form: pieces } }));
+  const markup = strFromU8(unzipSync(bytes)['xl/drawings/drawing1.xml']!);
+  assert.match(markup, /<a:bodyPr [^>]*vertOverflow="clip".*>Gone</);
+});
+
 test('what another program made stays behind its picture, with its file', () => {
   const png = atom(0xf01e, 0x6e0, new Uint8Array(17), 1, 2, 3);
   const group = holder(0xf000, 0, holder(0xf001, 1, atom(0xf007, 6, new Uint8Array(36), png)));

@@ -23,6 +23,8 @@ export function objectTextBody(text: ObjectText, properties: ArtProperties): Tex
     ...textBodyOf(properties),
     ...(verticalAlign && { verticalAlign }),
     ...(textDirection && { textDirection }),
+    // Objects that lost their room with deleted rows don't show their words over the cells.
+    textVerticalOverflow: 'clip',
   };
 }
 
