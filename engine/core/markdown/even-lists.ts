@@ -2,6 +2,28 @@
 
 const entry = /^(\s*)([-*+•]|\d{1,9}[.)])(\s+)(?=\S)/;
 
+const dated = /^((?:\s*[-*+•>]\s)*\s*\d{1,2})\.(?=\s+(\p{L}+)\s+\d{4}\b)/u;
+
+/** Languages that write a day as "3. Januar 2027", which would begin a list. */
+const languages = ['de', 'de-AT', 'da', 'nb', 'is', 'fi', 'et', 'lv', 'cs', 'sk', 'sl', 'hr'];
+let months: ReadonlySet<string> | undefined;
+
+const monthsOf = (language: string): readonly string[] => {
+  const format = new Intl.DateTimeFormat(language, { day: 'numeric', month: 'long', timeZone: 'UTC' });
+  return Array.from({ length: 12 }, (_, month) =>
+    format
+      .formatToParts(Date.UTC(2024, month))
+      .find(({ type }) => type === 'month')!
+      .value.toLowerCase(),
+  );
+};
+
+const withPlainDate = (line: string): string =>
+  line.replace(dated, (all, day: string, month: string) => {
+    months ??= new Set(languages.flatMap(monthsOf));
+    return months.has(month.toLowerCase()) ? `${day}\\.` : all;
+  });
+
 interface Level {
   /** Where its mark stood, and where its text stands now. */
   readonly from: number;
@@ -9,7 +31,8 @@ interface Level {
 }
 
 /**
- * An entry that stands a little further in belongs to the one above, and "•" begins one, too. Each line stays a line.
+ * An entry that stands a little further in belongs to the one above, and "•" begins one, too; a date begins none. Each line
+ * stays a line.
  */
 export function evenLists(text: string): string {
   let open: Level[] = [];
@@ -17,13 +40,14 @@ export function evenLists(text: string): string {
   let fence: string | undefined;
   return text
     .split('\n')
-    .map(line => {
-      const [, mark] = /^\s*(`{3,}|~{3,})/.exec(line) ?? [];
+    .map(written => {
+      const [, mark] = /^\s*(`{3,}|~{3,})/.exec(written) ?? [];
       if (fence !== undefined) {
-        if (mark?.startsWith(fence) && line.trim() === mark) fence = undefined;
-        return shifted(line, moved);
+        if (mark?.startsWith(fence) && written.trim() === mark) fence = undefined;
+        return shifted(written, moved);
       }
       fence = mark;
+      const line = withPlainDate(written);
       const [all, blanks, sign, gap] = entry.exec(line) ?? [];
       if (all === undefined) {
         if (/^\S/.test(line)) {

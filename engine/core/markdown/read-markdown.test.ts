@@ -52,6 +52,8 @@ test('texts as people and models write them', () => {
     '+ a\n+ b': ['• (a; b)'],
     '• a\n  • b\n• [x] c': ['• (a + • (b); done + c)'],
     '3. a\n  - b\n   more\n4. c\n   ```\n   d\n   ```\n5. e': ['3 (a + • (b\nmore); c + code: d; e)'],
+    '3. Januar 2027\n\n- 4. ledna 2027: a': ['3. Januar 2027', 'blank', '• (4. ledna 2027: a)'],
+    '1. Januar\n2. Mai 20 Tage': ['1 (Januar; Mai 20 Tage)'],
     '> a\n> - b\n\nc': ['> a,• (b)', 'blank', 'c'],
     '|a|b|\n|-|-:|\n|1 \\| 2|*3*|': [',right [a,b] [1 | 2,{italic: 3}]'],
     'Title\n=====\n# A #\n---': ['#1 Title', '#1 A', 'line'],
