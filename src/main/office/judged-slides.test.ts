@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import '#test-support/documents/chart-workbooks.ts';
 import { judgedSlides } from './judged-slides.ts';
 
 const box = (shapeId: string, left: number, top: number, textContent: string, more = {}) => ({
@@ -88,4 +89,18 @@ test('a model hears of text that runs out, lies on other text or beside the slid
   // Its number changes with its place.
   const insert = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, blank: true };
   assert.deepEqual(judgedSlides(await editDeck(crowded, [insert], 'Test'), crowded), []);
+});
+
+test('a model hears of a chart that shows the words that wait for a title', async () => {
+  const told = async (title: object) => {
+    const data = [
+      ['', '2026', '2027'],
+      ['North', 1, 2],
+    ];
+    const chart = { form: 'column', left: 60, top: 60, width: 500, height: 300, data, ...title };
+    const insert = { type: 'chart.insert', slideIndex: 0, frameId: '9', chart };
+    return judgedSlides(await editDeck(slideFile(['']), [insert], 'Test')).join('\n');
+  };
+  assert.match(await told({}), /shows “Chart Title” as its title/);
+  assert.doesNotMatch(await told({ title: 'Sales' }), /as its title/);
 });

@@ -7,15 +7,18 @@ const mostPoints = 60;
 
 const onOneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
+/** The name of the only series is a title; where there are several, the usual words wait for one. */
+export const waitsForTitle = ({ groups, title }: Chart): boolean =>
+  title?.isAutomatic === true && groups.flatMap(group => group.series).length !== 1;
+
 /** Its kind and title: column chart “Sales”. */
-export function chartName({ groups, newerForm, title }: Chart): string {
+export function chartName(chart: Chart): string {
+  const { groups, newerForm, title } = chart;
   const form = newerForm ?? formOfGroups(groups) ?? 'combined';
   if (!title) return `${form} chart`;
   const text = ` “${onOneLine(title.text)}”`;
-  const series = groups.flatMap(group => group.series);
-  // The name of the only series is a title; the usual words wait for one.
-  if (title.isAutomatic)
-    return `${form} chart${series.length === 1 ? '' : ` without a title: it shows${text}`}`;
+  if (waitsForTitle(chart)) return `${form} chart without a title: it shows${text}`;
+  if (title.isAutomatic) return `${form} chart`;
   return `${form} chart${text}`;
 }
 

@@ -1,5 +1,6 @@
 // What somebody would see at a glance on a slide, and whoever wrote it by numbers alone can't: text that runs out of its
 // box, shapes that lie on each other or beside the slide, slots that nobody filled.
+import { waitsForTitle } from '#charts/edit/facts/chart-text.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -62,6 +63,7 @@ export function slideFaults(
   const faults: ShapeFault[] = [];
   for (const [at, shape] of own.entries()) {
     const fault =
+      titleFault(shape) ??
       signFault(slide, shape, layOut) ??
       textFault(slide, shape, layOut, dimensions.height) ??
       placeFault(shape, dimensions) ??
@@ -96,6 +98,14 @@ function smallDiagrams(slide: Slide, shapes: readonly SlideShape[], layOut: LayO
 }
 
 const holdsText = ({ textContent, tableData }: SlideShape) => textContent.trim() !== '' && !tableData;
+
+/** Words that only hold the place of a title. */
+function titleFault({ chartData }: SlideShape): Fault | undefined {
+  const { chart } = chartData ?? {};
+  return chart?.title && waitsForTitle(chart)
+    ? ['empty', `shows “${chart.title.text}” as its title: write one, or take it away (title: null)`]
+    : undefined;
+}
 
 /** Signs that were meant as formatting. */
 function signFault(slide: Slide, shape: SlideShape, layOut: LayOutText): Fault | undefined {
