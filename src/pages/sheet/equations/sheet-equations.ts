@@ -1,13 +1,13 @@
 // Equations of sheets stand in boxes of their own. One is written in a field over its box, which draws itself; whatever ends
 // the writing puts it into the drawing as one step.
 import type { MathInput } from '#math/edit/apply-edit.ts';
+import { changedLook, lookInEquation } from '#math/edit/drawn-letters.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 import { caretReach } from '#math/layout/math-box.ts';
 import { mathPrimitives } from '#math/layout/paint-math.ts';
 import type { FontLook, FontSource } from '#pages/shared/commands/font-commands.ts';
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import { newDrawnEquation, writtenEquation, zoneOf } from '#pages/shared/equations/drawn-equation.ts';
-import { changedLook, lookInEquation } from '#pages/shared/equations/drawn-letters.ts';
 import { takeEquationClipboard } from '#pages/shared/equations/equation-clipboard.ts';
 import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {

@@ -1,9 +1,9 @@
 // Equations in the text of slides: a run holds the markup of its equation, so a key in one writes that run anew.
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
+import { changedLook, type DrawnLook, lookInEquation } from '#math/edit/drawn-letters.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 import { newDrawnEquation, writtenEquation, zoneOf } from '#pages/shared/equations/drawn-equation.ts';
-import { changedLook, type DrawnLook, lookInEquation } from '#pages/shared/equations/drawn-letters.ts';
 import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {
   EquationEditor,

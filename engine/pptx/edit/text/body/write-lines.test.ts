@@ -243,6 +243,16 @@ test('an enlarged equation enlarges the end of its paragraph, and with it what i
   assert.equal(after, `<a:p>${math(3200)}<a:endParaRPr lang="en-US" sz="3200"/></a:p>`);
 });
 
+test('an equation is as bold as the text that it is formatted with', () => {
+  const math = '<a14:m><m:oMath><m:r><a:rPr sz="1800" i="1"/><m:t>𝑥</m:t></m:r></m:oMath></a14:m>';
+  const before = `<a:p>${run('so ')}${math}</a:p>`;
+  const format = (paragraph: string, bold: boolean) =>
+    edited(paragraph, ([line]) => formatCharacters([line!], wholeLine(line!), () => ({ bold })) as Line[]);
+  const bold = format(before, true);
+  assert.match(bold, /<m:sty m:val="bi"\/>.*<m:t>𝒙</u);
+  assert.match(format(bold, false), /<m:sty m:val="i"\/>.*<m:t>𝑥</u);
+});
+
 test('a new field is one in the file, and a date follows the language of its text', () => {
   const [line] = [`<a:p>${run('Page ')}</a:p>`];
   const number = { text: '4', fieldType: 'slidenum', lang: 'en-US' };

@@ -6,6 +6,7 @@ import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, isBlank } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { changedLook } from '#math/edit/drawn-letters.ts';
 import { dateInItsLanguage, newField } from '#pptx/edit/text/fields.ts';
 import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
@@ -250,6 +251,9 @@ class SourceText {
     const { look, level: before } = templateOf(from);
     const shown = lookOnLevel(look, before, level, this.#levels);
     if (isSameLook(shown, run)) return node;
+    const { bold = false, italic = false } = run;
+    if (bold !== (shown.bold ?? false)) changedLook(() => ({ bold }))(node);
+    if (italic !== (shown.italic ?? false)) changedLook(() => ({ italic }))(node);
     for (const properties of lettersIn(node)) patchRunProperties(properties, shown, run, this.#part);
     return node;
   }

@@ -1,17 +1,17 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cloneTree } from '#core/lossless/edit.ts';
+import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { applyMathEdit } from '#math/edit/apply-edit.ts';
 import { linearText } from '#math/input/linear-text.ts';
+import { readFormula } from '#math/input/new-equation.ts';
 import { drawingLetters } from '#math/model/letters.ts';
-import { newDrawnEquation, zoneOf } from './drawn-equation.ts';
+import { applyMathEdit } from './apply-edit.ts';
 import { changedLook, lookInEquation } from './drawn-letters.ts';
 
 test('letters of drawn equations become bold, upright and colored, each by itself', () => {
-  const zone = cloneTree(zoneOf(newDrawnEquation('a+h1', false)));
   const options = { letters: drawingLetters() };
+  const zone = create('m:oMath', {}, readFormula('a+h1', options));
   const selection = { anchor: { argument: '', index: 2 }, focus: { argument: '', index: 4 } };
   applyMathEdit(zone, selection, { look: changedLook(() => ({ bold: true, color: '#ff0000' })) }, options);
   const runs = Array.from(serialize(zone).matchAll(/<m:r>(.*?)<\/m:r>/g), ([, run]) => run!);

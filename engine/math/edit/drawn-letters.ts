@@ -7,11 +7,11 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { patchCharacters } from '#drawing/write/characters.ts';
-import { rangeOf } from '#math/edit/apply-edit.ts';
-import { isOn, itemsOf, lettersOf, setLetters } from '#math/edit/items.ts';
-import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 import { shownLetter } from '#math/layout/characters.ts';
 import { mathLetter } from '#math/model/alphabets.ts';
+import { rangeOf } from './apply-edit.ts';
+import { isOn, itemsOf, lettersOf, setLetters } from './items.ts';
+import { MathPlaces, type MathSelection } from './places.ts';
 
 /** What letters in an equation may have of their own. */
 export type DrawnLook = Pick<CharacterLook, 'bold' | 'italic' | 'fontSize' | 'color'>;
