@@ -441,6 +441,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   ],
   insert_table_lines: [
     { after: [fruit], edit: { at: 'A2:A3', axis: 'row' }, cells: { A4: 'pear', C2: '=B2*2' } },
+    {
+      after: [fruit, { op: 'change_table', at: 'A1', totalRow: true }],
+      edit: { at: 'A5:A6', axis: 'row' },
+      cells: { A5: null, C6: '=B6*2', A7: 'Total' },
+    },
     { after: [fruit], edit: { at: 'A1', axis: 'column' }, cells: { A1: 'Column1', B1: 'Name' } },
     {
       after: [fruit],

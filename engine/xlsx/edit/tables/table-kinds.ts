@@ -11,6 +11,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isSingleCell, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import { type Table, tableAt } from '#xlsx/model/sheet.ts';
 import { convertingTable } from './convert-table.ts';
+import { addTableRow } from './grow-table.ts';
 import { makeTable } from './make-table.ts';
 import { describeTable, lookTable, showFilterButtons } from './table-facts.ts';
 import {
@@ -132,13 +133,16 @@ export const tableKinds = {
     fields: { axis },
     step: ({ axis: by }) => (by === 'row' ? tr('Insert Table Rows') : tr('Insert Table Columns')),
     run(editor, place, { axis: by }) {
-      const { part } = tableOf(place);
+      const { part, range, totalsRows } = tableOf(place);
       const insert = by === 'row' ? insertTableRows : insertTableColumns;
-      for (const { from, to } of linesOf(place.ranges, by).toReversed())
-        insert(editor, place.sheet, part, from, to - from + 1);
+      for (const { from, to } of linesOf(place.ranges, by).toReversed()) {
+        if (by === 'row' && totalsRows > 0 && from === range.bottom)
+          for (let row = from; row <= to; row++) addTableRow(editor, place.sheet, part);
+        else insert(editor, place.sheet, part, from, to - from + 1);
+      }
     },
     repeats: true,
-    help: 'Puts as many new rows or columns into the table before those of “at”; cells beside it stay.',
+    help: 'Puts as many new rows or columns into the table before those of “at”, also before its total row; cells beside it stay.',
   }),
   delete_table_lines: kind<{ readonly axis: 'row' | 'column' }>({
     fields: { axis },
