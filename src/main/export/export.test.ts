@@ -269,7 +269,7 @@ test('pages go to the mail program as a PDF, and a refusal is told', async () =>
   assert.equal((await window.ask(exportChannels.mailPdf, request)).ok, true);
   assert.deepEqual(mailed, ['Letter.pdf', '%PDF-']);
   const refused = await window.ask(exportChannels.mailPdf, { ...request, name: 'Other.pdf' });
-  assert.deepEqual(refused, { ok: false, error: 'No mail today.' });
+  assert.deepEqual(refused, { ok: false, error: 'No mail today.', isMade: true });
 });
 
 test('scenes are printed in the asked order, and a wrong page prints nothing', () => {

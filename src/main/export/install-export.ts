@@ -126,7 +126,7 @@ export function installExport(host: ExportHost): Exports {
       const answer = await host.mail?.({ name, bytes });
       return answer?.ok
         ? { ok: true, filePath: '' }
-        : refused(answer?.error ?? tr('The file can’t be sent.'));
+        : { ...refused(answer?.error ?? tr('The file can’t be sent.')), isMade: true };
     }),
   );
   messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));

@@ -22,7 +22,7 @@ export interface OutputSource {
   readonly layouts?: readonly PageLayout[];
   /** Fields for what else can be chosen of the pages; a change has them laid out anew. */
   readonly settings?: ComponentType<{ readonly changed: () => void }>;
-  readonly host: Pick<ViewHost, 'notify' | 'showError' | 'keepUnsaved'>;
+  readonly host: Pick<ViewHost, 'notify' | 'showError' | 'ask' | 'keepUnsaved'>;
   /** `dialog` is another one now; the view makes a new state. */
   readonly changed: () => void;
 }
@@ -89,8 +89,7 @@ export class DocumentOutput {
   async open(kind: OutputState['kind']): Promise<void> {
     kestro().message(IPC.preparePdfExport, {});
     this.#state.set({ kind, printers: [] });
-    this.#dialog = () => createElement(OutputDialog, { output: this });
-    this.#source.changed();
+    this.#show();
     try {
       const [pages, printers] = await Promise.all([
         this.#source.pages(),
@@ -103,6 +102,11 @@ export class DocumentOutput {
       this.close();
       await this.#source.host.showError(error);
     }
+  }
+
+  #show(): void {
+    this.#dialog = () => createElement(OutputDialog, { output: this });
+    this.#source.changed();
   }
 
   /** Laid out as they are chosen now; nothing while that is under way. */
@@ -198,12 +202,13 @@ export class DocumentOutput {
     chosen: Destination | Promise<Destination | undefined>,
     pages: readonly number[] | undefined,
   ): Promise<void> {
-    if (!this.#pages) return;
+    const printed = this.#pages;
+    if (!printed) return;
     this.#sending?.abort();
     const sending = new AbortController();
     this.#sending = sending;
     this.progress.set(0);
-    const answered = this.#sendKept(this.#pages, chosen, {
+    const answered = this.#sendKept(printed, chosen, {
       signal: sending.signal,
       onProgress: progress => this.progress.set(progress),
       ...(pages && { pages }),
@@ -227,7 +232,23 @@ export class DocumentOutput {
       if (destination.kind === 'file')
         this.#source.host.notify(tr('“{name}” was exported.', { name }), answer.filePath);
       else if (destination.kind === 'printer') this.#source.host.notify(tr('Sent to the printer.'));
-    } else if ('error' in answer) await this.#source.host.showError(new UserFacingError(answer.error));
+    } else if ('error' in answer && answer.isMade) await this.#offerToSave(answer.error, printed, pages);
+    else if ('error' in answer) await this.#source.host.showError(new UserFacingError(answer.error));
+  }
+
+  /** No mail program took the PDF: a person can still attach it by hand. */
+  async #offerToSave(
+    error: string,
+    printed: PrintedPages,
+    pages: readonly number[] | undefined,
+  ): Promise<void> {
+    const buttons = [tr('Save as PDF…'), tr('Cancel')];
+    if ((await this.#source.host.ask({ message: error, buttons, isExpected: true })) !== 0) return;
+    this.#pages = printed;
+    const { isSending, ...state } = this.#state.state();
+    this.#state.set({ ...state, kind: 'export' });
+    this.#show();
+    await this.exportPages(pages);
   }
 
   /** Nobody loses unsaved work to a machine that gives in under a large PDF. */

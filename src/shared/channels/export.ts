@@ -10,7 +10,8 @@ export const mostPdfPages = 10_000;
 export type ExportAnswer =
   | { readonly ok: true; readonly filePath: string }
   | { readonly ok: false; readonly cancelled: true }
-  | { readonly ok: false; readonly error: string };
+  /** `isMade`: only what was to be done with it failed, and it can still be saved. */
+  | { readonly ok: false; readonly error: string; readonly isMade?: true };
 
 type Refusal = Exclude<ExportAnswer, { readonly ok: true }>;
 
