@@ -50,6 +50,8 @@ export interface OldSlide {
   readonly shapes: readonly OldShape[];
   /** Texts that the list of slides keeps for it. */
   readonly texts?: readonly Uint8Array[];
+  /** What the document lists for it: links, sounds and objects of other programs. */
+  readonly listed?: readonly Uint8Array[];
 }
 
 const masterId = 0x8000_0000;
@@ -91,6 +93,7 @@ export function oldPresentationFile(...savings: readonly (readonly OldSlide[])[]
         atom(0x3e9, 0, ...size, long(0), long(0), long(0), long(0), word(1), word(0), long(0)),
         holder(0xff0, 1, entry(2, masterId)),
         holder(0xff0, 0, ...list),
+        holder(0x409, 0, ...slides.flatMap(({ listed = [] }) => listed)),
       ),
     );
     const places = [documentAt, add(page(0x3f8, [], 0))];

@@ -76,6 +76,15 @@ test('a footer’s look is one of its place, too, so that those of new slides lo
   assert.match(slide, /type="ftr".*<a:lstStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="1400"\/>/);
 });
 
+test('the person learns that sounds and videos stay behind', () => {
+  const [video, sound, link] = [0x1006, 0x100f, 0xfd7].map(type => holder(type, 0));
+  const missing = (...listed: readonly Uint8Array[]) =>
+    /Not converted: [^.]*/.exec(convert(oldPresentationFile([{ shapes: [], listed }])).notice ?? '')?.[0];
+  assert.equal(missing(link!), undefined);
+  assert.equal(missing(link!, sound!), 'Not converted: 1 sound or video');
+  assert.equal(missing(sound!, video!), 'Not converted: 2 sounds or videos');
+});
+
 test('new slides have room for a title and a text also where the old master has none for them', () => {
   const { bytes } = convert(oldPresentationFile([{ shapes: [] }]));
   const layout = new TextDecoder().decode(

@@ -12,6 +12,8 @@ const itemTexts = {
     count === 1
       ? tr('1 object of another program, whose picture stays')
       : tr('{count} objects of other programs, whose pictures stay', { count }),
+  clips: (count: number) =>
+    count === 1 ? tr('1 sound or video') : tr('{count} sounds or videos', { count }),
   formulas: (count: number) =>
     count === 1 ? tr('1 formula, whose value stays') : tr('{count} formulas, whose values stay', { count }),
   names: (count: number) => (count === 1 ? tr('1 name') : tr('{count} names', { count })),

@@ -71,6 +71,8 @@ export interface PptPresentation extends TextLooks {
   /** Whether date, footer and number stay away from title slides. */
   readonly hasBareTitles: boolean;
   readonly hasMacros: boolean;
+  /** How many sounds and videos its slides play. */
+  readonly clips: number;
   readonly slides: readonly PptSlide[];
   readonly masters: readonly PptMaster[];
   readonly notesMaster?: PptMaster;
@@ -97,6 +99,9 @@ export function readPptPresentation(all: Streams): PptPresentation {
 }
 
 const lists = { slides: 0, masters: 1, notes: 2 } as const;
+
+/** Two kinds of videos, then sounds: MIDI, of a CD, in the file, in a file of their own. */
+const clipTypes: ReadonlySet<number> = new Set([0x1006, 0x1007, 0x100d, 0x100e, 0x100f, 0x1010]);
 
 class DeckReader {
   readonly #parts: PartsByNumber;
@@ -152,6 +157,7 @@ class DeckReader {
       firstNumber: tried(() => u16(atom, 32)) ?? 1,
       hasBareTitles: tried(() => u8(atom, 37)) === 1,
       hasMacros: this.#hasMacros(),
+      clips: inside(this.#document, RT.externalObjects).filter(({ type }) => clipTypes.has(type)).length,
       slides,
       masters,
       links: readLinks(this.#document, this.#properties),

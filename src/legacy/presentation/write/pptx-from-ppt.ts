@@ -68,6 +68,7 @@ export function pptxFromPpt(
   converted: OldFile['converted'],
 ): Uint8Array {
   if (deck.hasMacros) leftOut.add('macros');
+  leftOut.add('clips', deck.clips);
   const source = new OfficePackage(blank);
   const parts = new StagedParts(source);
   const files = new EmbeddedFiles(parts, 'ppt', converted);
