@@ -25,6 +25,8 @@ export interface PageLine {
   readonly within?: Box;
   /** The innermost table cell around the line. */
   readonly cell?: Box;
+  /** Where the outermost table's row begins, or what of it stands here. */
+  readonly rowTop?: number;
   /** Shows bent while nobody edits it, and elsewhere than it stands. */
   readonly bent?: true;
   /** What lies below is cut off: its text box is too low. */
@@ -57,7 +59,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       x,
       y,
       ...(story && { within: { x, y, width, height } }),
-      ...(story === 'cell' && { cell: { x, y, width, height } }),
+      ...(story === 'cell' && { cell: { x, y, width, height }, rowTop: around.rowTop ?? y }),
       ...(repeated && { repeated }),
       ...(bent && { bent: true }),
       ...(clips && !turn && { cutAt: y + height }),

@@ -16,7 +16,7 @@ import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
-import { caretX, lineEdge, lineMove } from './line-moves.ts';
+import { caretX, lineEdge, lineMove, straightMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { unitAround } from './selection-units.ts';
 
@@ -211,7 +211,7 @@ export class WordKeys {
     const start = view.pages.caret(position, view.nearPage)?.y ?? 0;
     let passed = 0;
     for (;;) {
-      const next = lineMove(pages, position, by, aim, view.nearPage);
+      const next = straightMove(pages, position, by, aim, view.nearPage);
       const box = next && view.pages.caret(next, view.nearPage);
       if (!box) passed = by * screen;
       // The next line may be further away than a screen, on a page behind an empty one.

@@ -5,7 +5,7 @@ import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { lineMove, topOfPage } from './line-moves.ts';
+import { lineMove, straightMove, topOfPage } from './line-moves.ts';
 
 const p = (text: string, more = '') => `<w:p><w:r><w:t>${text}</w:t></w:r>${more}</w:p>`;
 const cell = (...texts: string[]) =>
@@ -69,6 +69,45 @@ test('the arrow keys lead through tables, columns, notes and empty pages from on
       [],
     );
   }
+});
+
+test('the arrow keys take the text around a table in a column as it is read, and a screen further stays in the column', () => {
+  const section = (count: number) =>
+    `<w:sectPr><w:type w:val="continuous"/><w:pgSz w:w="10000" w:h="6000"/><w:pgMar w:top="500" w:bottom="500" w:left="500" w:right="500"/><w:cols w:num="${count}" w:space="200"/></w:sectPr>`;
+  const lines = (count: number) => Array.from({ length: count }, (_, at) => p(`line ${at}`)).join('');
+  const body = [
+    p('across both columns'),
+    `<w:p><w:pPr>${section(1)}</w:pPr></w:p>`,
+    // The second column begins higher than the first.
+    '<w:p><w:pPr><w:spacing w:before="200"/></w:pPr><w:r><w:t>heading</w:t></w:r></w:p>',
+    lines(3),
+    table(row('', cell('one', 'more'), cell('two')) + row('', cell('three'), cell('four'))),
+    lines(25),
+    section(2),
+  ].join('');
+  const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
+  pages.layOut(() => false);
+  const blocks = (move: typeof lineMove, from: TextPosition, by: 1 | -1, goal: number) => {
+    const passed: number[] = [];
+    for (
+      let at: TextPosition | undefined = from;
+      at && passed.length < 100;
+      at = move(pages, at, by, goal, 0)
+    )
+      passed.push(Number(at.paragraph.address.split('/')[1]));
+    return [...new Set(passed)];
+  };
+  const first = topOfPage(pages, 0)!;
+  const last = { paragraph: pages.document.blocks.at(-1)!.source, offset: 0 };
+  const all = [0, ...Array.from({ length: 30 }, (_, at) => at + 2)];
+  for (const goal of [40, 150, 300]) {
+    assert.deepEqual(blocks(lineMove, first, 1, goal), all);
+    assert.deepEqual(blocks(lineMove, last, -1, goal), all.toReversed());
+  }
+  const left = blocks(straightMove, first, 1, 40);
+  const right = blocks(straightMove, first, 1, 300);
+  assert.deepEqual([...left, ...right.slice(1)], all);
+  assert.deepEqual(blocks(straightMove, last, -1, 300), right.toReversed());
 });
 
 test('the arrow keys lead past the text of inserted files, in which no caret stands', () => {
