@@ -437,6 +437,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     const { select, name = stepName(operations[0]!), ...others } = options;
     const repeated = repeatedEdit(this, operations);
     if (repeated) this.repeatBy(name, () => void this.edit(repeated(), { name }));
+    else this.forgetRepeatedBefore(name);
     // What changes on a master leaves more or less room to the texts of all slides.
     const fits = this.showsMasters ? { completedBy: fitsTexts(this) } : {};
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, { ...fits, ...others });

@@ -26,6 +26,8 @@ interface Editor {
   /** What selects the first thing, and the next one. */
   readonly first: readonly string[];
   readonly next: readonly string[];
+  /** What changes the third thing in a way that can't be repeated, and leaves it selected. */
+  readonly last: readonly string[];
   /** Which of the things are bold in the saved file. */
   readonly bold: (file: Uint8Array) => readonly boolean[];
 }
@@ -36,6 +38,7 @@ const editors: Readonly<Record<string, Editor>> = {
     file: wordFile(p('one') + p('two') + p('three')),
     first: ['Control+Home', 'Shift+End'],
     next: ['ArrowRight', 'ArrowRight', 'Shift+End'],
+    last: ['ArrowRight', 'ArrowRight', 'x', 'Shift+Home'],
     bold: file =>
       parseDocx(file).blocks.map(block => block.kind === 'paragraph' && block.runs[0]?.font.bold === true),
   },
@@ -44,6 +47,7 @@ const editors: Readonly<Record<string, Editor>> = {
     file: sheetFile({ One: `<sheetData>${[1, 2, 3].map(row).join('')}</sheetData>` }),
     first: ['Control+Home'],
     next: ['ArrowDown'],
+    last: ['ArrowDown', '7', 'Enter', 'ArrowUp'],
     bold: file => {
       const { cells } = parseXlsx(file).sheets[0]!;
       return [1, 2, 3].map(at => cells.at(at, 1)?.style.font.bold === true);
@@ -54,25 +58,29 @@ const editors: Readonly<Record<string, Editor>> = {
     file: slideFile([box(2, 609600) + box(3, 2438400) + box(4, 4267200)]),
     first: ['Escape', 'Escape', 'Tab'],
     next: ['Tab'],
+    last: ['Tab', 'ArrowRight'],
     bold: file =>
       parsePptx(file).slides[0]!.shapes.map(({ textLines }) => textLines?.[0]?.runs[0]?.bold === true),
   },
 };
 
-test('F4 makes the last edit again on what is selected now', { skip: !installedChromium() }, async () => {
+test('F4 makes the last edit again on what is selected, never an older one', {
+  skip: !installedChromium(),
+}, async () => {
   for (const [name, { file }] of Object.entries(editors)) writeFileSync(path(name), file);
   running = await startApplication(join(folder, 'data'), Object.keys(editors).map(path));
   const { page } = running;
   const machine = await page.context().newCDPSession(page);
   const slowedDown = (rate: number) => machine.send('Emulation.setCPUThrottlingRate', { rate });
-  for (const [name, { shows, first, next, bold }] of Object.entries(editors)) {
+  for (const [name, { shows, first, next, last, bold }] of Object.entries(editors)) {
     await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
     await page.locator(`${shows}:visible`).first().waitFor();
     // Keys come before the window has heard of those before them.
     await slowedDown(15);
     // Where neither text nor a shape is.
     await page.mouse.click(900, 600);
-    for (const key of [...first, 'Control+b', ...next, 'F4', 'Control+s']) await page.keyboard.press(key);
+    const keys = [...first, 'Control+b', ...next, 'F4', ...last, 'F4', 'Control+s'];
+    for (const key of keys) await page.keyboard.press(key);
     await slowedDown(1);
     await eventually(() => bold(readFileSync(path(name))), [true, true, false]);
   }

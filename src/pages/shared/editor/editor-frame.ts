@@ -126,6 +126,11 @@ export abstract class EditorFrame {
     this.#repeated = undefined;
   }
 
+  /** Called with the name of each step: behind one that can't be made again, F4 does nothing rather than an older one. */
+  forgetRepeatedBefore(step: string): void {
+    if (this.#repeated?.name !== step) this.#repeated = undefined;
+  }
+
   /** What changes again within the pause is told with it. */
   readonly tellFrameSoon = (pauseMs = this.#pauseMs): void => {
     if (pauseMs === 0) this.tellFrame();

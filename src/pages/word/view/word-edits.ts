@@ -78,14 +78,14 @@ export class WordEdits {
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void {
+    const again = this.#view.objects.shown ? undefined : repeatedAs(record);
+    if (again) this.#view.repeatBy(stepName(again), () => this.apply(again));
+    else this.#view.forgetRepeated();
     const texts = formatsText.has(record.op) ? this.#view.objects.texts : [];
     if (texts.length > 0) {
       this.#run(({ track }) => runInTexts(this.#view.session, record, texts, track), pauseMs);
       return;
     }
-    const again = repeatedAs(record);
-    if (!again) this.#view.forgetRepeated();
-    else if (!this.#view.objects.shown) this.#view.repeatBy(stepName(again), () => this.apply(again));
     const run = () => this.#run(step => runRecord(this.#view.session, record, step) !== undefined, pauseMs);
     const caret = this.#view.textPosition(this.#view.session.drawnSelection.focus);
     const isOfAll = meansAll(record) || this.#view.session.drawnSelection.whole;
@@ -100,6 +100,7 @@ export class WordEdits {
     command: WordCommand,
     step: Pick<StepOptions, 'joins' | 'on' | 'labelsLater' | 'moves'> = {},
   ): boolean {
+    this.#view.forgetRepeatedBefore(name);
     const labelsLater = step.joins === 'typing';
     return this.#run(
       tracking => this.#view.session.run(name, command, { labelsLater, ...step, ...tracking }),
@@ -109,6 +110,7 @@ export class WordEdits {
 
   /** As `editOnce`, in several stories at once. */
   editStories(name: string, edits: readonly StoryEdit[], joins?: string): boolean {
+    this.#view.forgetRepeatedBefore(name);
     return this.#run(({ track }) => this.#view.session.runInStories(name, edits, track, joins), pauseMs);
   }
 

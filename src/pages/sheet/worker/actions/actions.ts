@@ -256,7 +256,7 @@ export const actions = {
   unhideSheet,
   viewAs,
   /** The last edit that means the same on any cells, on those that are selected now. */
-  repeat: async (session: SheetSession): Promise<void> => void (await session.repeated?.()),
+  repeat: async (session: SheetSession): Promise<void> => void (await session.repeat()),
   undo: (session: SheetSession) => {
     session.undo();
     followAgain(session);

@@ -105,8 +105,6 @@ export class SheetSession {
   afterwards: Afterwards | undefined;
   /** What a person has to agree to before it is done. */
   question: { readonly kind: 'replace'; readonly go: () => Done } | undefined;
-  /** Does the last edit again, where it means the same on any cells: nothing once something was typed. */
-  repeated: (() => unknown) | undefined;
   /** The look that the next selected cells get; with `stays`, all those after them too. */
   painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
   /** A change that takes a while is under way. */
@@ -142,6 +140,7 @@ export class SheetSession {
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Position | undefined;
   #worksheet = 0;
+  #repeated: { readonly again: () => unknown; readonly behind: Step | undefined } | undefined;
   #group: readonly number[] = [];
   #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
   readonly #seen = new SeenPlaces(() => this.ground);
@@ -435,6 +434,22 @@ export class SheetSession {
       refitChangedRows(this.editor, before, this.options.measure);
       return result;
     });
+  }
+
+  /** F4 does this again on what is selected then, until another step is made. Called right before it is done. */
+  repeatBy(again: () => unknown): void {
+    this.#repeated = { again, behind: this.editor.history.done.at(-1) };
+  }
+
+  /** Nothing behind a step that can't be repeated, rather than an older one. */
+  repeat(): unknown {
+    if (!this.#repeated) return undefined;
+    const { again, behind } = this.#repeated;
+    const { done } = this.editor.history;
+    // Some edits make no step, as where all was so already.
+    if (done.at(-2) !== behind && done.at(-1) !== behind) return undefined;
+    this.repeatBy(again);
+    return again();
   }
 
   undo(): void {

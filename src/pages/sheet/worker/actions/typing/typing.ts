@@ -107,7 +107,6 @@ export function enter(
     },
     () => {
       taken = true;
-      session.repeated = undefined;
       if (sheets.length === 1) {
         autoCorrectLink(editor, sheet, row, column, own.text);
         const cell = { top: row, left: column, bottom: row, right: column };

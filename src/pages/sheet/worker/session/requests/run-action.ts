@@ -5,6 +5,6 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 export function runAction(session: SheetSession, name: ActionName, args: readonly unknown[]): unknown {
   const does = actions[name] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
   const run = () => does(session, ...args);
-  if ('repeats' in does) session.repeated = run;
+  if ('repeats' in does) session.repeatBy(run);
   return run();
 }

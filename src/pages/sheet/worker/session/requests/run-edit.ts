@@ -9,6 +9,6 @@ import { runForGroup } from './sheet-group.ts';
 export function runEdit(session: SheetSession, record: SheetEditRecord): Done {
   const { step, repeats, inGroups } = traitsOf(record);
   const run = () => edit(session, record);
-  session.repeated = repeats && (() => runEdit(session, record));
+  if (repeats) session.repeatBy(() => runEdit(session, record));
   return inGroups && record.sheet === undefined ? runForGroup(session, step, run) : run();
 }
