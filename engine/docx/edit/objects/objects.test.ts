@@ -426,3 +426,26 @@ test('floating objects that are deleted with tracking stay until somebody agrees
     assert.deepEqual([drawn(), hasChanges(session.document.model)], [undefined, false]);
   }
 });
+
+test('shapes in the older markup and newer ones lie in one stack', () => {
+  const style = 'position:absolute;width:80pt;height:40pt;z-index:251666432';
+  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="${style}"/></w:pict></w:r></w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.run('Insert', insertShape({ preset: 'ellipse', width: 50, height: 50 }));
+  const upwards = () =>
+    floatingObjectsOf(session.document.model)
+      .toSorted((one, other) => one.relativeHeight - other.relativeHeight)
+      .map(({ width }) => (width === 80 ? 'older' : 'newer'));
+  const stack = (which: 'older' | 'newer', to: 'front' | 'back') => {
+    const shape = floatingObjectsOf(session.document.model).find(
+      ({ width }) => (width === 80) === (which === 'older'),
+    )!;
+    session.run('Order', stackDrawing(drawingPlace(session.document, 0, shape.source.objectId!)!, to));
+    return upwards();
+  };
+  assert.deepEqual(upwards(), ['older', 'newer']);
+  assert.deepEqual(stack('older', 'front'), ['newer', 'older']);
+  assert.deepEqual(stack('newer', 'front'), ['older', 'newer']);
+  assert.deepEqual(stack('newer', 'back'), ['newer', 'older']);
+  assert.deepEqual(stack('older', 'back'), ['older', 'newer']);
+});

@@ -12,8 +12,9 @@ const types: Partial<Record<TextWrap, string>> = {
   topAndBottom: 'topAndBottom',
 };
 
-const depthOf = (shape: LosslessNode) =>
-  Math.abs(Number.parseInt(vmlStyle(shape).get('z-index') ?? '', 10)) || 1;
+/** The number in the stack, counted away from the text; 0 for what has none. */
+export const olderLayer = (shape: LosslessNode): number =>
+  Math.abs(Number.parseInt(vmlStyle(shape).get('z-index') ?? '', 10)) || 0;
 
 /** `at` is where a shape goes that leaves the line. */
 export function wrapOlder(
@@ -25,7 +26,7 @@ export function wrapOlder(
     putVmlInLine(shape);
     return;
   }
-  const depth = depthOf(shape);
+  const depth = olderLayer(shape) || 1;
   if (vmlStyle(shape).get('position') !== 'absolute')
     setVmlStyle(shape, {
       position: 'absolute',
@@ -39,9 +40,10 @@ export function wrapOlder(
   opened(shape).children = made ? [...kept, made] : kept;
 }
 
-/** In front of the usual layers, or below them. */
-export function stackOlder(shape: LosslessNode, to: 'front' | 'back'): void {
-  const isBehind = vmlStyle(shape).get('z-index')?.startsWith('-') === true;
-  const depth = to === 'front' ? 251700000 : 1;
-  setVmlStyle(shape, { 'z-index': String(isBehind ? -depth : depth) });
+/** In front of all the others, whose numbers are given, or behind them. */
+export function stackOlder(shape: LosslessNode, to: 'front' | 'back', layers: readonly number[]): void {
+  const isBehindText = vmlStyle(shape).get('z-index')?.startsWith('-') === true;
+  const isFarthest = (to === 'front') !== isBehindText;
+  const depth = isFarthest ? Math.max(0, ...layers) + 1 : Math.max(1, Math.min(...layers) - 1);
+  setVmlStyle(shape, { 'z-index': String(isBehindText ? -depth : depth) });
 }

@@ -12,7 +12,7 @@ import {
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
-import { stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
+import { olderLayer, stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
 import { settleTurnReserve, turnReserve } from '#docx/edit/objects/room/turn-reserve.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
@@ -137,9 +137,11 @@ function putInLine({ position, vml }: Drawing): void {
   if (vml) putVmlInLine(vml);
 }
 
-/** The numbers of all floating drawings in the stack. */
-const layersIn = (tree: LosslessNode): readonly number[] =>
-  walkShared(tree, 'anchor').map(each => numberOf(each, 'relativeHeight'));
+/** The numbers of all floating drawings in the stack, of those in the older markup too. */
+const layersIn = (tree: LosslessNode): readonly number[] => [
+  ...walkShared(tree, 'anchor').map(each => numberOf(each, 'relativeHeight')),
+  ...walkShared(tree, 'pict').flatMap(each => elements(each).map(olderLayer).filter(Boolean)),
+];
 
 /** Word gives its first drawing the number after this one. */
 const lowestNewLayer = 251658239;
@@ -166,7 +168,8 @@ export const stackDrawing = (
         to === 'front' ? highestLayer(tree) + 1 : Math.max(0, Math.min(...layersIn(tree)) - 1),
       );
     },
-    ({ shape }) => stackOlder(shape, to === 'front' || to === 'forward' ? 'front' : 'back'),
+    ({ shape }, edit) =>
+      stackOlder(shape, to === 'front' || to === 'forward' ? 'front' : 'back', layersIn(edit.document.tree)),
   );
 
 const layerOf = ({ position }: Drawing) => numberOf(position, 'relativeHeight');
