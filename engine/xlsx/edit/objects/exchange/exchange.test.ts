@@ -89,6 +89,18 @@ test('shapes go to Word documents and back with the look of their text', () => {
   assert.equal(objectsOfDocument(withText), undefined);
 });
 
+test('a picture that is turned gets its room in the line of a document', () => {
+  const picture = (turn: string) =>
+    `<p:pic>${identity(3, 'Pic')}<p:blipFill/><p:spPr>${place(0, turn)}</p:spPr></p:pic>`;
+  const room = (turn: string) => {
+    const file = objectsInDocument(objectsOfSlide(slideFile([picture(turn)]), [3])!)!;
+    const document = new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
+    return /<wp:inline .*<wp:effectExtent (.*?)\/>/.exec(document)?.[1];
+  };
+  assert.equal(room(''), 'l="0" t="0" r="0" b="0"');
+  assert.equal(room(' rot="5400000"'), 'l="0" t="508000" r="0" b="508000"');
+});
+
 test('connectors stay attached to what comes along, wherever a group goes', () => {
   const end = (name: string, id: number) => `<a:${name} id="${id}" idx="1"/>`;
   const line = (id: number, from: number, to: number) =>

@@ -10,10 +10,10 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { WordLists } from '#shapes/hosts/word-lists.ts';
 import { type WordObject, wordContents, wordMarkup } from '#shapes/hosts/word-markup.ts';
-import { unionOf } from '#shapes/place/frames.ts';
+import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
+import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
-import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/anchors/place-anchor.ts';
 import { relink, unpackObjects } from '#xlsx/edit/objects/copy-objects.ts';
@@ -64,7 +64,7 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     if (!made) return undefined;
     const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };
     const description = attribute(walk(object, 'cNvPr')[0], 'descr');
-    runs.push(runOf({ ...made, description }, place, free++, boxes.size === 1));
+    runs.push(runOf({ ...made, description }, { ...place, ...orientation }, free++, boxes.size === 1));
   }
   const spaces = Object.entries({ ...bindingsAt(root), ...namespaces }).map(
     ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
@@ -79,22 +79,25 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
 /** A picture or diagram alone stands in the text; all else floats over it, as the objects stood to each other. */
 function runOf(
   { needs, markup, description }: WordObject & { readonly description: string | undefined },
-  box: Box,
+  box: ObjectFrame,
   id: number,
   isAlone: boolean,
 ): string {
   const emu = (points: number) => Math.round(points * emuPerPoint);
+  // All programs know them.
+  const isUsual = needs === 'pic' || needs === 'dgm';
+  const isInLine = isUsual && isAlone;
   const described = description ? ` descr="${escapeXml(description)}"` : '';
-  const size = `<wp:extent cx="${emu(box.width)}" cy="${emu(box.height)}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>`;
+  // The line keeps room for the upright frame, and beside it for what a turn makes wider or higher.
+  const bounds = isInLine ? boundsOf(box) : box;
+  const [across, down] = [box.x - bounds.x, box.y - bounds.y].map(beyond => emu(Math.max(0, beyond)));
+  const size = `<wp:extent cx="${emu(box.width)}" cy="${emu(box.height)}"/><wp:effectExtent l="${across}" t="${down}" r="${across}" b="${down}"/>`;
   const content = `<wp:docPr id="${id}" name="Object ${id}"${described}/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
   const offset = (side: string, of: string, points: number) =>
     `<wp:${side} relativeFrom="${of}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
-  // All programs know them.
-  const isUsual = needs === 'pic' || needs === 'dgm';
-  const drawing =
-    isUsual && isAlone
-      ? `<w:drawing><wp:inline distT="0" distB="0" distL="0" distR="0">${size}${content}</wp:inline></w:drawing>`
-      : `<w:drawing><wp:anchor distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', box.x)}${offset('positionV', 'paragraph', box.y)}${size}<wp:wrapNone/>${content}</wp:anchor></w:drawing>`;
+  const drawing = isInLine
+    ? `<w:drawing><wp:inline distT="0" distB="0" distL="0" distR="0">${size}${content}</wp:inline></w:drawing>`
+    : `<w:drawing><wp:anchor distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', box.x)}${offset('positionV', 'paragraph', box.y)}${size}<wp:wrapNone/>${content}</wp:anchor></w:drawing>`;
   const shown = isUsual
     ? drawing
     : `<mc:AlternateContent><mc:Choice Requires="${needs}">${drawing}</mc:Choice></mc:AlternateContent>`;
