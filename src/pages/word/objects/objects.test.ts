@@ -16,11 +16,18 @@ const file = join(folder, 'Offer.docx');
 const boxed = join(folder, 'Boxed.docx');
 const paged = join(folder, 'Paged.docx');
 const celled = join(folder, 'Celled.docx');
+const pushed = join(folder, 'Pushed.docx');
 let running: RunningApplication | undefined;
 
 const square = (id: number, x: number, y: number) => floatingShape(id, { x, y, width: 40, height: 20 });
-/** Low pages, so that both are in sight. */
-const twoPages = `<w:p>${square(2, 10, 20)}${square(3, 100, 50)}<w:r><w:t>One</w:t></w:r></w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>Two</w:t></w:r></w:p><w:sectPr><w:pgSz w:w="7200" w:h="3600"/><w:pgMar w:top="400" w:bottom="400" w:left="720" w:right="720" w:header="200" w:footer="200" w:gutter="0"/></w:sectPr>`;
+/** So low that several are in sight. */
+const lowPages =
+  '<w:sectPr><w:pgSz w:w="7200" w:h="3600"/><w:pgMar w:top="400" w:bottom="400" w:left="720" w:right="720" w:header="200" w:footer="200" w:gutter="0"/></w:sectPr>';
+const twoPages = `<w:p>${square(2, 10, 20)}${square(3, 100, 50)}<w:r><w:t>One</w:t></w:r></w:p><w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>Two</w:t></w:r></w:p>${lowPages}`;
+const large = (id: number) =>
+  floatingShape(id, { x: 0, y: 0, width: 200, height: 100 }).replaceAll('wp:anchor', 'wp:inline');
+/** A shape on each page: the last lines of the paragraph don't part. */
+const threePages = `<w:p><w:r><w:t>One</w:t><w:br/><w:t>Two</w:t><w:br/></w:r>${large(2)}${large(3)}</w:p>${lowPages}`;
 
 const dropPicture = (page: Page, x: number, y: number) =>
   page.locator('.surface:visible').evaluate(
@@ -58,7 +65,8 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   writeFileSync(paged, wordFile(twoPages));
   const cell = `<w:tbl><w:tblPr><w:tblW w:w="4000" w:type="dxa"/></w:tblPr><w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid><w:tr><w:tc><w:tcPr><w:tcW w:w="4000" w:type="dxa"/></w:tcPr><w:p>${square(2, 10, 0)}</w:p></w:tc></w:tr></w:tbl>`;
   writeFileSync(celled, wordFile(`${cell}<w:p><w:r><w:t>Below</w:t></w:r></w:p>`));
-  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, file]);
+  writeFileSync(pushed, wordFile(threePages));
+  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, pushed, file]);
   const { page } = running;
   await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
@@ -198,4 +206,20 @@ test('a shape that is pulled out of a cell leaves it', { skip: !installedChromiu
     const { images, blocks } = parseDocx(readFileSync(celled));
     return images[0]!.anchorParagraph.address === blocks.at(-1)!.source.address;
   }, 'the text below holds it');
+});
+
+test('a shape that gets smaller stays selected, however far it goes back', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Pushed.docx' }).click();
+  await page.getByRole('tab', { name: 'Pushed.docx', selected: true }).waitFor();
+  const { x, y, width } = (await page.locator('.surface:visible').boundingBox())!;
+  await page.getByText('Page 1 of 3').waitFor();
+  await page.mouse.click(x + (width - 480) / 2 + 48 + 130, y + 24 + 2 * 258 + 27 + 60);
+  await page.locator('.ribbon-tabs button', { hasText: 'Shape Format' }).click();
+  await page.getByRole('combobox', { name: 'Width' }).fill('0.5');
+  await page.keyboard.press('Enter');
+  await page.getByText('Page 1 of 1').waitFor();
+  await page.locator('.object-handles:visible').waitFor();
 });

@@ -47,6 +47,13 @@ import { isForText, writeInShape } from './write-in-shape.ts';
 /** Near its edge a text box is taken hold of, further in its text is meant. */
 const edge = 5;
 
+/** Pages by how near they are to this one, which may be gone. */
+function* outwards(page: number, count: number): Generator<number> {
+  for (let away = 0; away <= Math.max(page, count); away++)
+    for (const next of away === 0 ? [page] : [page + away, page - away])
+      if (next >= 0 && next < count) yield next;
+}
+
 export class SelectedObjects implements ObjectSelection {
   readonly editor: WordObjects;
   readonly painter: ObjectPainter;
@@ -132,9 +139,8 @@ export class SelectedObjects implements ObjectSelection {
   /** The selected ones that are still there, back to front. */
   get all(): readonly ShownObject[] {
     if (this.#ids.length === 0) return [];
-    const { count } = this.#view.pages.pages;
-    for (const page of [this.#page, this.#page + 1, this.#page - 1]) {
-      if (page < 0 || page >= count) continue;
+    // A picture that gets smaller may go back several pages.
+    for (const page of outwards(this.#page, this.#view.pages.pages.count)) {
       const found = this.#objectsOf(page).filter(object => this.#ids.includes(idOf(object)));
       if (found.length === 0) continue;
       this.#page = page;
