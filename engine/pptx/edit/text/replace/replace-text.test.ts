@@ -39,14 +39,17 @@ test('a longer text goes on like its last paragraph, and gets the bullets that i
   assert.match(only, /<a:pPr[^>]* marL="342900" indent="-342900"[^>]*>.*<a:buChar char="•"\/>/);
 });
 
-test('what a new text doesn’t set off looks like most of its paragraph, wherever the old one was set off', () => {
+test('what a new text doesn’t set off looks as most of the old one did, wherever that was set off', () => {
   const run = (text: string, color = '') =>
     `<a:r><a:rPr${color && ' b="1"'}>${color && `<a:solidFill><a:srgbClr val="${color}"/></a:solidFill>`}</a:rPr><a:t>${text}</a:t></a:r>`;
-  const stored = `<a:p>${run('Few if any ')}${run('differences among ')}${run('infants', 'C00000')}${run(' were found')}</a:p>`;
+  const stored = `<a:p>${run('Few if any ')}${run('differences among ')}${run('infants', 'C00000')}${run(' were found')}</a:p><a:p>${run('Exemplary colleges', 'C00000')}${run(' show it')}</a:p>`;
   const red = { text: 'Babys', font: { color: '#C00000' } };
-  const text = replaced([{ text: 'Kaum Unterschiede bei ' }, red, { text: ' gefunden' }], stored);
+  const text = replaced(
+    [{ text: 'Kaum Unterschiede bei ' }, red, { text: ' gefunden\n' }, red, { text: ' zeigen es' }],
+    stored,
+  );
   const looks = [...text.matchAll(/<a:rPr(.*?)<a:t>/g)].map(([, look]) => /b="1"|C00000/.exec(look!)?.[0]);
-  assert.deepEqual(looks, [undefined, 'C00000', undefined]);
+  assert.deepEqual(looks, [undefined, 'C00000', undefined, 'C00000', undefined]);
 });
 
 test('run properties are taken as they stand, but only whole ones', () => {

@@ -31,7 +31,7 @@ export function replaceText(
   const written = (paragraphs.length > 0 ? paragraphs : [[]]).map((paragraph, index) => {
     const model = models[index] ?? 0;
     const line = before[model] ?? { text: '', level: 0, runs: [] };
-    const lender = saysLooks ? usualRun(line) : undefined;
+    const lender = saysLooks ? usualRun(line, before) : undefined;
     return newParagraph(paragraph, stored[model], line, before.find(isItem), part, lender);
   });
   const rest = body.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'p'));
@@ -60,15 +60,18 @@ function newParagraph(
 
 const isStoredRun = (run: SlideTextRun) => run._sourceRunIndex !== undefined && run.text !== lineBreak;
 
+const withoutLanguage = ({ lang: _, altLang: __, noProof: ___, ...look }: SlideTextRun) => look;
+
 /**
- * The stored run that looks like most of its paragraph. Where a new text says what stands out, all of it begins with that
- * look: what stood out before is another piece of the text, and runs may end where nobody sees it.
+ * The stored run of the paragraph whose look most of the text has. Where a new text says what stands out, all of it begins
+ * with that look: what stood out before is another piece of the text, and runs may end where nobody sees it.
  */
-function usualRun({ runs }: SlideTextLine): number {
-  const looks = runs.filter(isStoredRun).map(({ lang: _, altLang: __, noProof: ___, ...look }) => look);
-  const letters = looks.map(one =>
-    looks.reduce((sum, other) => sum + (isSameLook(one, other) ? other.text.length : 0), 0),
-  );
+function usualRun({ runs }: SlideTextLine, text: readonly SlideTextLine[]): number {
+  const all = text.flatMap(line => line.runs.filter(isStoredRun).map(withoutLanguage));
+  const letters = runs
+    .filter(isStoredRun)
+    .map(withoutLanguage)
+    .map(one => all.reduce((sum, other) => sum + (isSameLook(one, other) ? other.text.length : 0), 0));
   return letters.indexOf(Math.max(...letters));
 }
 
