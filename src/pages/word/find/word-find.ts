@@ -31,6 +31,7 @@ import type { WordComments } from '#pages/word/comments/word-comments.ts';
 import { idOf } from '#pages/word/objects/object-places.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
+import { findInDiagrams } from './diagram-texts.ts';
 import { type EquationStretch, findInEquations, replaceInEquations } from './equation-texts.ts';
 import { findInMarks, type MarkStretch, replaceInMarks } from './mark-codes.ts';
 import {
@@ -55,6 +56,8 @@ interface WordMatch {
   readonly mark?: MarkStretch;
   /** It stands in an equation, whose place it has. */
   readonly letters?: EquationStretch;
+  /** It stands in an item of a diagram, whose place it has. */
+  readonly item?: string;
 }
 
 /** Of a match that goes on in the next paragraph, the end is infinitely far. */
@@ -109,9 +112,9 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
   /** The matches that begin in a paragraph, as pages name it. */
   matchesIn({ part, address }: SourceRef): readonly MatchOnPage[] {
     const found = byParagraph(this.matches).get(`${part} ${address}`) ?? [];
-    // An equation may hold several.
-    const isFirst = ({ letters, start }: WordMatch, at: number) =>
-      !letters || found[at - 1]?.start.offset !== start.offset;
+    // An equation or a diagram may hold several.
+    const isFirst = ({ letters, item, start }: WordMatch, at: number) =>
+      (!letters && item === undefined) || found[at - 1]?.start.offset !== start.offset;
     return found.filter(isFirst).map(match => ({
       start: match.start.offset,
       end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
@@ -158,7 +161,9 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       const seen = [...inText, ...findInEquations(opened.paragraphs, pattern)].filter(
         found => !this.replaces || !isDeleted(opened, found),
       );
-      return inOrder([...seen, ...inMarks]).map(found => ({
+      // What diagrams say is changed in them: only there it can be seen whether it still fits.
+      const inDiagrams = this.replaces ? [] : findInDiagrams(opened, pattern);
+      return inOrder([...seen, ...inDiagrams, ...inMarks]).map(found => ({
         ...found,
         ...opened.paragraphs[found.start.paragraph]!,
         story,
