@@ -1,4 +1,5 @@
 // The edits of pages and sections: breaks, paper, headers, and what lies behind the text.
+
 import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
@@ -22,13 +23,13 @@ import {
 import { namedColorPattern } from '#docx/edit/format/named-color.ts';
 import { drawnLine } from '#docx/edit/format/paragraph-look.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { tr } from '#types/tr.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
 import type { HeaderOrFooter } from './headers/edit-header.ts';
 import { type HeaderBlock, headerBlocks, insertHeaderBlock } from './headers/header-blocks.ts';
 import { differEvenPages } from './headers/header-setup.ts';
 import { setHeaderText } from './headers/header-text.ts';
-import { insertPageNumber } from './headers/page-number.ts';
 import { setWatermark } from './headers/watermark.ts';
 import { type HyphenationOptions, setHyphenation } from './hyphenation.ts';
 import { setPageColor } from './page-color.ts';
@@ -147,7 +148,7 @@ export const sectionKinds = {
   insert_page_number: kind({
     fields: {},
     step: () => tr('Page Number'),
-    command: () => insertPageNumber,
+    command: () => insertField('PAGE', '1'),
     before: true,
     repeats: true,
     help: 'Puts the number of its page before the text.',

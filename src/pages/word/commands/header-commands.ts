@@ -1,6 +1,7 @@
 // Headers and footers: opened, filled, and told apart by page and section. What stands behind all pages, too.
 import { hasCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
 import { type HeaderPlace, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
@@ -227,7 +228,7 @@ export const headerCommands = commandTable(headerFacts, [
     label: tr('Current Position'),
     icon: 'DocumentPageNumber',
     shortcut: 'Alt+Shift+P',
-    run: apply({ op: 'insert_page_number' }),
+    run: ({ view }) => view.edit(tr('Page Number'), insertField('PAGE', '1', view.format.changes)),
   },
   {
     id: 'pageNumber.remove',

@@ -1,4 +1,4 @@
-// The number of the page: as a field at the caret, in a paragraph of its own, and taken out again.
+// The number of the page in a header or footer: in a paragraph of its own, and taken out again.
 
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
@@ -18,10 +18,6 @@ function numberField(prefix: string): LosslessNode {
   const run = create(`${prefix}:r`, {}, [text]);
   return create(`${prefix}:fldSimple`, { [`${prefix}:instr`]: ' PAGE ' }, [run]);
 }
-
-export const insertPageNumber: WordCommand = edit => ({
-  anchor: replaceWith(edit, edit.range, [{ content: [numberField(edit.prefix)] }]).caret,
-});
 
 /** Below what a header or footer says already; one that has a number keeps it. */
 export const addPageNumber =
