@@ -41,7 +41,7 @@ export function lineOffsets({ line, paragraph }: PlacedLine): OffsetRange {
 export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasurer, isBehind = false): number {
   const { line } = placed;
   let x: number | undefined;
-  for (const piece of line.runs) {
+  for (const [at, piece] of line.runs.entries()) {
     const range = pieceOffsets(piece);
     if (!range) {
       x ??= piece.x + piece.width;
@@ -51,7 +51,11 @@ export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasure
     if (offset < range.from) break;
     const before = offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure);
     x = piece.rtl ? piece.x + piece.width - before : piece.x + before;
-    if (offset < range.to || (isBehind && offset === range.to && range.to > range.from)) return x;
+    if (offset < range.to) return x;
+    // Of an equation, only the first piece counts as its character.
+    const { equation, offset: own } = line.runs[at + 1]?.run ?? {};
+    const goesOn = equation !== undefined && own === undefined;
+    if (isBehind && offset === range.to && range.to > range.from && !goesOn) return x;
   }
   return (
     (!isBehind && offset >= lineOffsets(placed).to ? mixedEdges(placed)?.end : x) ?? x ?? emptyLineX(placed)

@@ -66,6 +66,16 @@ test('the caret in front of a letter stands behind the width of those before it'
   ]);
 });
 
+test('the caret behind an equation stands behind all of it', () => {
+  const m = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const equation = `<m:oMathPara ${m}><m:oMath><m:r><m:t>a+b=5</m:t></m:r></m:oMath></m:oMathPara>`;
+  const pages = pagesOf(`<w:p>${equation}</w:p>`);
+  const paragraph = pages.document.blocks[0]!.source;
+  const [box] = selectionBoxes(pages, 0, paragraph, 0, 1);
+  const caret = caretBox(pages, { paragraph, offset: 1, atLineEnd: true });
+  assert.equal(caret?.x, box!.x + box!.width);
+});
+
 test('selected words are marked where they stand, whatever direction the text beside them has', () => {
   const pages = pagesOf('<w:p><w:r><w:t>one שלום עולם two</w:t></w:r></w:p>');
   const paragraph = pages.document.blocks[0]!.source;
