@@ -213,8 +213,14 @@ test('a click into a text box beside the page’s text puts the caret there, and
   await page.mouse.click(surface.x + left + 300, surface.y + 24 + 96);
   await page.mouse.click(surface.x + left - 20, surface.y + 24 + 296 + 12);
   await page.keyboard.type('!');
+  // With Shift as well: no selection reaches from the text into the box.
+  await page.mouse.click(surface.x + left + 300, surface.y + 24 + 96);
+  await page.keyboard.down('Shift');
+  await page.mouse.click(surface.x + left - 20, surface.y + 24 + 296 + 12);
+  await page.keyboard.up('Shift');
+  await page.keyboard.type('?');
   await page.keyboard.press('Control+s');
-  await eventually(boxes, ['Note!']);
+  await eventually(boxes, ['Note!?']);
   // All is more than the box that was selected.
   await page.keyboard.press('Escape');
   await page.locator('.object-handles [data-handle="se"]').waitFor();

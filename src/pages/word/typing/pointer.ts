@@ -81,7 +81,8 @@ export class WordPointer {
     if (event.detail === 2 && this.#opensObject(event)) return;
     if (view.objects.press(pointer) || view.tables.press(pointer)) return;
     const wasInBox = view.stories.place?.kind === 'textBox';
-    if (this.#opensStory(event, point)) {
+    const hasOpened = this.#opensStory(event, point);
+    if (hasOpened) {
       // Whoever leaves a text box by a press on its frame means the box.
       if (wasInBox && view.stories.isBody && view.objects.press(pointer)) return;
       // Two clicks only open or leave a header; a single one also means the place in the text.
@@ -89,6 +90,8 @@ export class WordPointer {
     }
     const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
+    // A selection never reaches from a text box into the text around it, or back.
+    if (hasOpened && event.shiftKey) view.select({ anchor: found.place, focus: found.place });
     // The open header is on many pages: the caret goes to the one that was clicked.
     if (!view.stories.isBody) view.lookAt(view.pages.pagePoint(point).page);
     if (event.detail === 1 && !event.shiftKey && view.options.fieldCodes && this.#opensCode(found, point))
