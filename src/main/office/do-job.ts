@@ -180,9 +180,9 @@ async function finish({ kind, bytes, before }: FinishJob): Promise<AnswerTo<Fini
   return finishedDeck(bytes, before);
 }
 
-async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {
+async function judge({ bytes, known }: JudgeJob): Promise<{ lines: readonly string[] }> {
   const { judgedSlides } = await import('./judged-slides.ts');
-  return { lines: judgedSlides(bytes) };
+  return { lines: judgedSlides(bytes, ...known) };
 }
 
 async function design({ bytes }: DesignJob): Promise<AnswerTo<DesignJob>> {

@@ -89,6 +89,10 @@ test('a model hears of text that runs out, lies on other text or beside the slid
   // Its number changes with its place.
   const insert = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0, blank: true };
   assert.deepEqual(judgedSlides(await editDeck(crowded, [insert], 'Test'), crowded), []);
+  // A shorter copy, made beside other presentations.
+  const shorter = { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [0] };
+  const copy = await editDeck(crowded, [shorter], 'Test');
+  assert.deepEqual(judgedSlides(copy, slideFile(['']), crowded), []);
 });
 
 test('a model hears of a chart that shows the words that wait for a title', async () => {

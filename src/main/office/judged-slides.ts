@@ -58,8 +58,8 @@ function inkOf({ layout, place }: Pick<PlacedText, 'layout' | 'place'>): LaidOut
   return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top };
 }
 
-/** Lines for the model; none when all looks well. `before` is the file as it was, where there was one. */
-export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly string[] {
+/** Lines for the model; none when all looks well. Slides that a known file has just so are the person's, and not judged. */
+export function judgedSlides(after: Uint8Array, ...known: readonly Uint8Array[]): readonly string[] {
   const parts = new LazyPartMap(after);
   const builder = new PptxBuilder(parts);
   const deck = parsePptx(parts, { mediaBytes: true });
@@ -88,7 +88,8 @@ export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly s
       ),
     };
   };
-  const report = analyzeDeckQuality(deck, { layOut, isMeant: changedSlides(builder, before) });
+  const differs = known.map(file => changedSlides(builder, file));
+  const report = analyzeDeckQuality(deck, { layOut, isMeant: slide => differs.every(from => from(slide)) });
   if (report.pass) return [];
   const slides = report.slides.filter(({ verdict }) => verdict !== 'good');
   const lines = formatQualityFeedback({ ...report, slides: slides.slice(0, mostTold) }).split('\n');

@@ -48,10 +48,11 @@ export interface ReadJob {
   readonly whole?: boolean;
 }
 
-/** What is wrong to the eye with the slides of a new presentation. */
+/** What is wrong to the eye with the slides of a presentation, but for those that a known one has, too. */
 export interface JudgeJob {
   readonly ask: 'judge';
   readonly bytes: Uint8Array;
+  readonly known: readonly Uint8Array[];
 }
 
 /** A file with what its changes need of fonts and a canvas. */

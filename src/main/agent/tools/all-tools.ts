@@ -52,9 +52,9 @@ export function allTools(
   { work, threads, edits }: TurnParts,
 ): readonly ToolDefinition[] {
   const { files, system, writer, views, sandbox, pictures, templates, scriptLibrary: library } = host;
-  const judge = async (path: string) => {
+  const judge = async (path: string, known: readonly Uint8Array[]) => {
     const { bytes } = await files.readPackage(path);
-    return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
+    return (await threads.run({ ask: 'judge', bytes, known }, context.signal)).lines;
   };
   const finished = (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) =>
     threads.run({ ask: 'finish', kind, bytes, before }, context.signal);

@@ -15,7 +15,7 @@ export interface ScriptToolHost extends ScriptFilesHost {
   /** Where the bundle lies that gives scripts their tools. */
   readonly library: string;
   /** What is wrong to the eye with a presentation. */
-  readonly judge: (path: string) => Promise<readonly string[]>;
+  readonly judge: (path: string, known: readonly Uint8Array[]) => Promise<readonly string[]>;
 }
 
 const longestRunMs = 5 * 60_000;
@@ -77,7 +77,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
       const judged = [...files.notes];
       for (const path of files.written) {
         if (fileKindOf(path) !== 'pptx') continue;
-        const faults = await host.judge(join(context.root, path)).catch(() => []);
+        const faults = await host.judge(join(context.root, path), files.foundDecks).catch(() => []);
         if (faults.length > 0) judged.push('', `${path}:`, ...faults);
       }
       return ok([`${shortened(printed) || 'Done.'}${written()}`, ...judged].join('\n'));

@@ -57,6 +57,8 @@ export class ScriptFiles {
   readonly #host: ScriptFilesHost;
   /** Files as the script has read them; null for those that it found missing. */
   readonly #read = new Map<string, Uint8Array | null>();
+  /** Presentations as the script found them: their slides are the person's, also in a copy. */
+  readonly #decks = new Map<string, Uint8Array>();
   readonly #passwords = new Map<string, string>();
   /** The person lets what comes from locked documents lie in files without a password. */
   #mayBeOpen = false;
@@ -73,6 +75,10 @@ export class ScriptFiles {
   constructor(context: AgentToolContext, host: ScriptFilesHost) {
     this.#context = context;
     this.#host = host;
+  }
+
+  get foundDecks(): readonly Uint8Array[] {
+    return [...this.#decks.values()];
   }
 
   /** The text that is run in the script's page as the reply. */
@@ -250,6 +256,7 @@ export class ScriptFiles {
       ? await this.#host.files.readPackage(absolute)
       : await readBytes(absolute).then(read => ({ bytes: read, file: read, openPassword: undefined }));
     this.#read.set(absolute, file);
+    if (fileKindOf(absolute) === 'pptx' && !this.#wroteTo.has(absolute)) this.#decks.set(absolute, bytes);
     if (openPassword) this.#passwords.set(absolute, openPassword);
     return bytes;
   }
