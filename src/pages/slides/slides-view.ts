@@ -534,6 +534,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
 
   saved(editGeneration: number, document: OpenedDocument): void {
     this.opened = document;
+    this.notes.readOnly = this.readOnly;
     this.#saves.saved(editGeneration, document.repairs);
     this.tellFrameSoon();
   }

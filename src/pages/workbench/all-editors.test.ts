@@ -3,8 +3,10 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
+import { newModifyVerifier, withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import { eventually, waitFor } from '#test-support/eventually.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import {
   answerWith,
@@ -88,4 +90,42 @@ test('letters choose from an open submenu, and Ctrl+Tab leads on from every docu
     await front.filter({ hasNotText: before! }).waitFor();
   }
   assert.equal(seen.size, count);
+});
+
+/** Files that open only to be read, and where their editors take letters. */
+const readOnlyFiles = [
+  ['docx', wordFile('<w:p/>'), '.surface', 'word/document.xml'],
+  ['xlsx', sheetFile({ One: '' }), '.grid-view > canvas', 'xl/sharedStrings.xml'],
+  ['pptx', slideFile(['']), '.slide-notes [role="textbox"]', 'ppt/notesSlides/notesSlide1.xml'],
+] as const;
+
+test('a copy of a file that opens only to be read takes what is typed, in each editor', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  for (const [kind, plain, place, part] of readOnlyFiles) {
+    const [locked, copy] = [join(folder, `Locked.${kind}`), join(folder, `Copy.${kind}`)];
+    const verifier = await newModifyVerifier(kind, 'secret');
+    writeFileSync(locked, wholeOf(withModifyVerifier(plain, kind, verifier)));
+    await page.keyboard.press('Control+o');
+    const chooser = await questionWith(running!, 'Open');
+    await chooser.getByRole('textbox', { name: 'Name' }).fill(locked);
+    await answerWith(chooser, 'Open');
+    await page.getByRole('button', { name: 'Read-Only' }).click();
+    await page.locator('.tab[data-front="true"]', { hasText: `Locked.${kind}` }).waitFor();
+    await page.locator(place).locator('visible=true').waitFor();
+    await page.keyboard.press('F12');
+    const saving = await questionWith(running!, 'Save');
+    await saving.getByRole('textbox', { name: 'Name' }).fill(copy);
+    await answerWith(saving, 'Save');
+    await page.locator('.tab[data-front="true"]', { hasText: `Copy.${kind}` }).waitFor();
+    await page.locator(place).locator('visible=true').click();
+    await page.keyboard.type('Mine');
+    await page.keyboard.press('Control+s');
+    const holdsLetters = () => {
+      const saved = new OfficePackage(readFileSync(copy));
+      return saved.has(part) && new TextDecoder().decode(saved.bytes(part)).includes('Mine');
+    };
+    await waitFor(holdsLetters, `${copy} holds what was typed`);
+  }
 });

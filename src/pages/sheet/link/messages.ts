@@ -49,7 +49,8 @@ export interface HostRequests {
   copy(by: string, typed: BeingTyped): SavePayload;
   /** As `copy`, of the workbook so many steps away: -1 is that before the last one. */
   away(steps: number, by: string): SteppedDocument | undefined;
-  saved(generation: number): void;
+  /** `readOnly` tells whether its file can't be changed now. */
+  saved(generation: number, readOnly: boolean): void;
   /** What the person looks at. */
   place(): SheetPlace;
   layoutPages(names: PrintedNames): { readonly count: number };

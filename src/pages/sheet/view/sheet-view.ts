@@ -454,8 +454,9 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
+    // First, since a workbook that may be changed calculates what depends on its name.
+    this.do(this.client.ask('saved', [editGeneration, document.readOnly === true]));
     this.moved(document);
-    this.do(this.client.ask('saved', [editGeneration]));
     if (this.typing.isRefused) this.host.notify(tr('Saved without the entry that is still open.'));
   }
 

@@ -88,6 +88,8 @@ export class SessionHost {
   #otherFaces = () => Promise.resolve();
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
   #broken: Error | undefined;
+  /** The device hasn't the memory to change the workbook, wherever its file lies. */
+  #isTooLarge = false;
   readonly #saving = new VersionsBeingSaved<Workbook>();
   readonly #stamps = new DocumentStamps();
   readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
@@ -152,11 +154,12 @@ export class SessionHost {
           withTyped(this.#opened, typed),
         ),
       away: (steps, by) => this.#away(steps, by),
-      saved: generation => {
+      saved: (generation, readOnly) => {
         const book = this.#saving.saved(generation);
         if (book) this.#opened.editor.markSaved(book);
         this.#stamps.saved();
         this.#opened.told = properties => this.#stamps.told(properties);
+        if (!readOnly) this.#allowEdits(this.#opened);
       },
       place: () => sheetPlace(this.#opened),
       layoutPages: async names => {
@@ -185,6 +188,7 @@ export class SessionHost {
     const source = packageOfFile(file);
     await inflatePartsAhead(source);
     const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget(memoryGiB)) === 'view';
+    this.#isTooLarge = viewOnly;
     const readOnly = given.readOnly || viewOnly;
     const staged = stagedReading(source);
     const book = staged?.first ?? readWorkbook(source);
@@ -352,7 +356,14 @@ export class SessionHost {
     void this.#prepare(session);
   }
 
-  /** Has a workbook that was just read calculate the results that its file lacks. */
+  /** A workbook whose file can't be changed was saved in another place. */
+  #allowEdits(session: SheetSession): void {
+    if (!session.options.readOnly || this.#isTooLarge) return;
+    session.allowEdits();
+    void this.#calculateOpened(session);
+  }
+
+  /** Gets a workbook that was just read ready for edits and saves. */
   #prepare(session: SheetSession): Done {
     this.#broken = undefined;
     const { editor, opened, options } = session;
@@ -363,7 +374,12 @@ export class SessionHost {
     editor.subscribe(notice => {
       if (notice === 'change') ahead.changed();
     });
-    if (options.readOnly) return undefined;
+    return options.readOnly ? undefined : this.#calculateOpened(session);
+  }
+
+  /** Has a workbook that may be changed calculate the results that its file lacks. */
+  #calculateOpened(session: SheetSession): Done {
+    const { editor } = session;
     refreshOpenedReports(editor);
     const findCircles = () => void inBackground(editor.findCirclesInSteps()).catch(console.error);
     const calculated = longWork(session, tr('Calculating…'), editor.calculateOpenedInSteps(), findCircles);

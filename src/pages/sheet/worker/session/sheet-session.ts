@@ -157,7 +157,7 @@ export class SheetSession {
     this.opened = this.#before = book;
     this.#rules = new RuleKeeper(options.locale);
     this.#text = lookFor(book, options);
-    const writing = () => this.options;
+    const now = () => this.options;
     const filePath = () => this.names.path;
     const isLookedAt = () => this.reading !== undefined && !this.#entersEarly;
     const rowsRead = () => this.rowsRead;
@@ -166,13 +166,13 @@ export class SheetSession {
         return filePath();
       },
       get locale() {
-        return writing().locale;
+        return now().locale;
       },
       get formulaLanguage() {
-        return writing().formulaLanguage;
+        return now().formulaLanguage;
       },
       get viewOnly() {
-        return options.readOnly || isLookedAt();
+        return now().readOnly || isLookedAt();
       },
       get rowsRead() {
         return rowsRead();
@@ -329,6 +329,12 @@ export class SheetSession {
     this.#text = lookFor(this.book, writing);
     this.#rules = new RuleKeeper(writing.locale);
     this.forgetWidths();
+  }
+
+  /** From now on, the workbook has a file that may be changed. */
+  allowEdits(): void {
+    this.options = { ...this.options, readOnly: false };
+    this.options.changed();
   }
 
   /** Takes the place of the session that showed the first rows, also for somebody who is typing into them. */
