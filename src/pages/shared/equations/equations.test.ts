@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { attr, descendants } from '#core/xml/node.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
@@ -60,10 +61,18 @@ test('the same keys write the same equation in a document, on a slide and on a w
       await page.mouse.click(caret.x - 20, caret.y + caret.height / 2);
       await page.getByRole('tab', { name: 'Equation', exact: true }).waitFor();
     }
-    await eventually(async () => {
+    const saved = async () => {
       await page.keyboard.press('Control+s');
-      const file = new OfficePackage(readFileSync(path));
+      return new OfficePackage(readFileSync(path));
+    };
+    await eventually(async () => {
+      const file = await saved();
       return file.has(part) ? linearText(file.xml(part)) : '';
     }, 'a+b/c=√(x+1)');
+    // Here its box is still selected.
+    if (!name.endsWith('.xlsx')) continue;
+    await page.keyboard.press('Control+b');
+    const styles = async () => descendants((await saved()).xml(part), 'sty').map(style => attr(style, 'val'));
+    await eventually(async () => new Set(await styles()), new Set(['bi']));
   }
 });

@@ -247,11 +247,12 @@ export class SheetEquations implements EquationHost, EquationSource {
     this.#input.focus();
   }
 
-  /** Those of the open equation, for the commands that change letters elsewhere. */
+  /** Those of the open equation, or of the selected box with one, for the commands that change letters elsewhere. */
   get letters(): FontSource | undefined {
-    const open = this.#open;
-    if (!open) return undefined;
-    const { fontSize: size = open.size, ...look } = lookInEquation(zoneOf(open.markup), open.selection) ?? {};
+    const shown = this.#open ?? this.#selected;
+    if (!shown) return undefined;
+    const { markup, selection } = shown;
+    const { fontSize: size = shown.size, ...look } = lookInEquation(zoneOf(markup), selection) ?? {};
     const change = ({ size: fontSize, color: chosen = 'auto', bold, italic }: FontLook) => {
       const color = objectColor(chosen);
       const next = {
@@ -260,14 +261,25 @@ export class SheetEquations implements EquationHost, EquationSource {
         ...(bold !== undefined && { bold }),
         ...(italic !== undefined && { italic }),
       };
+      const isOpen = this.#open !== undefined;
+      if (!isOpen && !this.open()) return;
       this.write({ look: changedLook(() => next) });
+      if (!isOpen) this.leave();
     };
     return {
-      enabled: true,
+      enabled: !this.readOnly,
       font: { size, bold: look.bold === true, italic: look.italic === true },
       change: (_step, font) => change(font),
       resize: by => change({ size: Math.max(1, size + by) }),
     };
+  }
+
+  /** All of the equation that the selected box holds. */
+  get #selected(): Pick<Writing, 'markup' | 'size' | 'selection'> | undefined {
+    const { equation: markup, size = 0 } = this.#view.sheet?.objects.text ?? {};
+    return markup === undefined
+      ? undefined
+      : { markup, size, selection: { focus: { argument: '', index: 0 } } };
   }
 
   #compose(text: string): void {
