@@ -1,6 +1,6 @@
 // Colors and labels of single points stay with their cells when the file behind a linked chart hides others than before.
 import { cachesIn } from '#charts/data/caches.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { readAllSources } from '#charts/data/series-sources.ts';
 import { hiddenNumber, movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
 import { attribute } from '#core/lossless/attributes.ts';
@@ -12,7 +12,7 @@ export function followHidden(root: LosslessNode, all: ReadCells, shown: ReadCell
   const own = ownPoints(root);
   if (own.every(numbers => numbers.length === 0)) return;
   const kept = new Map(cachesIn(root).map(({ reference, cache }) => [reference, cache]));
-  for (const [series, { values, categories }] of readSources(root).entries()) {
+  for (const [series, { values, categories }] of readAllSources(root).entries()) {
     const [reference, names] = [values, categories ?? ''].map(text => text.slice(1)) as [string, string];
     const cells = own[series]!.length > 0 && values.startsWith('=') && all(reference);
     const cache = kept.get(reference);

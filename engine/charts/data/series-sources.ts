@@ -42,22 +42,35 @@ export const seriesOf = (root: LosslessNode): readonly StoredSeries[] =>
     .flatMap(group => elements(group, 'ser').map(series => ({ group, series })))
     .toSorted((one, other) => numberIn(one.series, 'order') - numberIn(other.series, 'order'));
 
-export const readSources = (root: LosslessNode): readonly SeriesSource[] =>
-  isNewerRoot(root) ? readNewerSources(root) : readClassicSources(root);
-
-const readClassicSources = (root: LosslessNode): readonly SeriesSource[] =>
-  seriesOf(root).map(({ series }, from) => {
-    const of = (...names: readonly string[]) =>
-      names.map(name => sourceText(first(series, name))).find(text => text !== undefined);
-    const [name, categories, sizes] = [of('tx'), of('cat', 'xVal'), of('bubbleSize')];
-    return {
-      from,
-      values: of('val', 'yVal') ?? '',
-      ...(name !== undefined && { name }),
-      ...(categories !== undefined && { categories }),
-      ...(sizes !== undefined && { sizes }),
-    };
+/** Those that a chart keeps out of sight, group by group (`edit/series/filtered-series.ts`). */
+export const hiddenSeries = (root: LosslessNode): readonly LosslessNode[] =>
+  groupsOf(root).flatMap(group => {
+    const shown = new Set(elements(group, 'ser'));
+    return walk(group, 'ser').filter(series => !shown.has(series));
   });
+
+export const readSources = (root: LosslessNode): readonly SeriesSource[] =>
+  isNewerRoot(root)
+    ? readNewerSources(root)
+    : seriesOf(root).map(({ series }, from) => ({ from, ...sourceOf(series) }));
+
+/** What `readSources` gives, and hidden series behind these. */
+export const readAllSources = (root: LosslessNode): readonly SeriesSource[] => [
+  ...readSources(root),
+  ...(isNewerRoot(root) ? [] : hiddenSeries(root).map(sourceOf)),
+];
+
+function sourceOf(series: LosslessNode): SeriesSource {
+  const of = (...names: readonly string[]) =>
+    names.map(name => sourceText(first(series, name))).find(text => text !== undefined);
+  const [name, categories, sizes] = [of('tx'), of('cat', 'xVal'), of('bubbleSize')];
+  return {
+    values: of('val', 'yVal') ?? '',
+    ...(name !== undefined && { name }),
+    ...(categories !== undefined && { categories }),
+    ...(sizes !== undefined && { sizes }),
+  };
+}
 
 const isName = (reference: string) => /^[\p{L}_\\][\p{L}\p{N}_.\\]*$/u.test(reference);
 

@@ -1,7 +1,7 @@
 // Programs may keep only those values of a chart whose cells show, and count single points over these. Here hidden ones
 // count, too, so that colors and labels stay with their cells whatever is hidden.
 import { cachesIn, refreshCaches } from '#charts/data/caches.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { readAllSources } from '#charts/data/series-sources.ts';
 import { hiddenNumber, movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
 import { shownPoints } from '#charts/read/shown-points.ts';
 import { first, valueIn } from '#core/lossless/find.ts';
@@ -21,7 +21,7 @@ export function hiddenMoves(
   const counts = new Map(
     cachesIn(root).map(({ reference, cache }) => [reference, Number(valueIn(cache, 'ptCount') ?? 0)]),
   );
-  return readSources(root).flatMap(({ values }, series) => {
+  return readAllSources(root).flatMap(({ values }, series) => {
     if (own[series]!.length === 0 || !values.startsWith('=')) return [];
     const reference = values.slice(1);
     const points = shownPoints(shown(reference), counts.get(reference));
@@ -35,7 +35,7 @@ export function countShown(root: LosslessNode, book: Workbook): void {
   const own = ownPoints(root);
   if (first(root, 'pivotSource') || own.every(numbers => numbers.length === 0)) return;
   const shown = chartCells(book, { home: book.sheets[0], leavesOutHidden: true });
-  for (const [series, { values }] of readSources(root).entries()) {
+  for (const [series, { values }] of readAllSources(root).entries()) {
     if (own[series]!.length === 0 || !values.startsWith('=')) continue;
     const numbers = new Map((shown(values.slice(1)) ?? []).map(({ place }, at) => [place, at]));
     movePoints(

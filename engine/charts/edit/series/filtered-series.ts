@@ -1,11 +1,11 @@
 // Series that a chart keeps but doesn't show: newer programs store them behind those of their group, out of sight for
 // others.
-import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
+import { groupsOf, hiddenSeries, seriesOf } from '#charts/data/series-sources.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { writeValue } from '#charts/stored/values.ts';
 import { ensureChild, insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 
 const extension = '{02D57815-91ED-43cb-92C2-25804820EDAC}';
@@ -54,10 +54,7 @@ export function filterSeries(root: LosslessNode, number: number, shows: boolean)
 
 /** The numbers of those that a chart keeps out of sight. */
 const filteredNumbers = (root: LosslessNode): readonly number[] =>
-  groupsOf(root).flatMap(group => {
-    const shown = new Set(elements(group, 'ser'));
-    return walk(group, 'ser').flatMap(series => (shown.has(series) ? [] : [Number(valueIn(series, 'idx'))]));
-  });
+  hiddenSeries(root).map(series => Number(valueIn(series, 'idx')));
 
 /** Has `change` see the hidden series among the others. Those that it leaves in the chart are hidden again. */
 export function withFiltered(root: LosslessNode, change: () => void): void {

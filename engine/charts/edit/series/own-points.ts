@@ -1,10 +1,10 @@
 // What a part says of single points of a series, by their numbers: looks, labels, totals of waterfalls, names in the legend,
 // slices in a second plot.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
-import { seriesOf } from '#charts/data/series-sources.ts';
+import { hiddenSeries, seriesOf } from '#charts/data/series-sources.ts';
 import { writeValue } from '#charts/stored/values.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import { ensureChild, insertInOrder } from '#core/lossless/child-order.ts';
+import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
@@ -30,7 +30,7 @@ interface PointKind {
   readonly key?: string;
 }
 
-/** For each series, in the order of `readSources`, the numbers of its points that the part says something of. */
+/** For each series, in the order of `readAllSources`, the numbers of its points that the part says something of. */
 export const ownPoints = (root: LosslessNode): readonly (readonly number[])[] =>
   allSeries(root).map((_, series) => [...new Set(pointsIn(root, series).map(({ number }) => number))]);
 
@@ -50,7 +50,9 @@ export function movePoints(root: LosslessNode, series: number, moves: ReadonlyMa
 }
 
 const allSeries = (root: LosslessNode): readonly LosslessNode[] =>
-  isNewerRoot(root) ? newerSeries(root) : seriesOf(root).map(({ series }) => series);
+  isNewerRoot(root)
+    ? newerSeries(root)
+    : [...seriesOf(root).map(({ series }) => series), ...hiddenSeries(root)];
 
 function pointsIn(root: LosslessNode, place: number): readonly OwnPoint[] {
   const kinds = kindsOf(root, place);
@@ -77,7 +79,8 @@ function kindsOf(root: LosslessNode, place: number): readonly PointKind[] {
       { parent: totals, names: ['idx'], key: 'val' },
     ];
   }
-  const { group, series } = seriesOf(root)[place] ?? {};
+  const series = allSeries(root)[place];
+  const { group } = seriesOf(root)[place] ?? {};
   const legend = first(first(root, 'chart'), 'legend');
   return [
     { parent: series, names: ['dPt'] },
@@ -126,8 +129,11 @@ function waitingIn(series: LosslessNode, isNeeded = false): LosslessNode | undef
   const known = first(extensionOf(series));
   if (known || !isNeeded) return known;
   const list = create('kehp:hiddenPoints', { 'xmlns:kehp': namespace });
-  const own = create(sameNamespace(series, 'ext'), { uri: extension }, [list]);
-  opened(ensureChild(series, 'extLst')).children.push(own);
+  // A hidden series has another namespace than what it holds.
+  const named = (name: string) => sameNamespace(first(series) ?? series, name);
+  if (!first(series, 'extLst')) insertInOrder(series, create(named('extLst')));
+  const own = create(named('ext'), { uri: extension }, [list]);
+  opened(first(series, 'extLst')!).children.push(own);
   return list;
 }
 

@@ -2,7 +2,7 @@
 
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import { readSources, seriesOf } from '#charts/data/series-sources.ts';
+import { readAllSources, seriesOf } from '#charts/data/series-sources.ts';
 import { paintSlices } from '#charts/design/new-slices.ts';
 import { isRound } from '#charts/design/recolor.ts';
 import { movePoints, ownPoints } from '#charts/edit/series/own-points.ts';
@@ -84,7 +84,7 @@ export function pointsOn(editor: WorkbookEditor, sheet: Sheet): readonly ChartPo
   const parts = new WorkbookParts(book.package);
   return partsWithPoints(book.package).flatMap(part => {
     const root = first(parts.read(part))!;
-    const sources = readSources(root);
+    const sources = readAllSources(root);
     const series = ownPoints(root).flatMap((numbers, at) => {
       if (numbers.length === 0) return [];
       const cells = cellsOfSeries(book, sheet, sources[at]!);
@@ -107,7 +107,7 @@ export function keepPoints(
   changeParts(editor, parts => {
     for (const { part, series } of charts) {
       const root = first(parts.read(part))!;
-      const sources = readSources(root);
+      const sources = readAllSources(root);
       const moves = series.flatMap(({ at, points, count }) => {
         const cells = cellsOfSeries(book, home, sources[at]!);
         if (cells.length === 0) return [];

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type StoredSeries, seriesOf } from '#charts/data/series-sources.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
@@ -43,6 +44,18 @@ test('a point keeps its color and label when lines come or go', () => {
     for (const _ of steps) editor.undo();
     assert.deepEqual(own(), [2]);
   }
+});
+
+test('points of a series that is hidden in its chart keep their colors, too, when lines come', () => {
+  const editor = months();
+  runRecord(editor, { op: 'insert_chart', at: 'A1:C5', form: 'column' });
+  const part = editor.book.package.partNames().find(name => /charts\/chart[^/]*\.xml$/.test(name))!;
+  const change = (change: ChartEdit) => runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change });
+  change({ elements: { 'series:0/point:2': { fill: { type: 'solid', color: '#FF0000' } } } });
+  change({ filter: { series: 0, shows: false } });
+  runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A3' });
+  change({ filter: { series: 0, shows: true } });
+  assert.deepEqual(ownPoints(first(new WorkbookParts(editor.book.package).read(part))!), [[3], []]);
 });
 
 test('a series whose column is deleted leaves its chart; the last one keeps what it shows', () => {
