@@ -14,7 +14,7 @@ import { distFolder } from '#tools/build.ts';
 export interface StandIn {
   readonly appearance?: 'light' | 'dark';
   readonly menu?: readonly MenuItem[];
-  /** Files that can be opened, by their path. */
+  /** Files that can be opened, by their path. Those in `/locked` can't be changed until they are saved. */
   readonly files?: Readonly<Record<string, string>>;
   readonly recent?: readonly { path: string; name: string; kind: string; pinned?: true }[];
   /** Paths of the tabs of the last launch; the last one is in front. */
@@ -138,7 +138,8 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       const name = path.split('/').at(-1)!;
       const text = stored.get(path);
       if (text === undefined) return { error: `“${name}” isn’t there any more.` };
-      return opened(record(path, name, kindOf(path)), text);
+      const { document } = opened(record(path, name, kindOf(path)), text);
+      return { document: { ...document, readOnly: path.startsWith('/locked/') } };
     },
     'doc:new': ({ kind }: { kind: string }) => opened(record(null, `Untitled.${kind}`, kind), ''),
     'doc:close': () => ({ closed: true }),

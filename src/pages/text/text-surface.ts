@@ -31,6 +31,7 @@ export class TextSurface {
     element.ariaLabel = label;
     element.ariaMultiLine = 'true';
     element.spellcheck = false;
+    element.tabIndex = 0;
     element.append(this.#text);
     const options = { signal: this.#events.signal };
     element.addEventListener('beforeinput', event => this.#input(event), options);
@@ -41,20 +42,23 @@ export class TextSurface {
     document.addEventListener('selectionchange', () => this.#followSelection(), options);
   }
 
-  show(text: string, readOnly: boolean): void {
+  set readOnly(on: boolean) {
+    const editable = on ? 'false' : 'plaintext-only';
+    if (this.element.contentEditable !== editable) this.element.contentEditable = editable;
+  }
+
+  show(text: string): void {
     this.#text.data = `${text}\n`;
-    this.element.contentEditable = readOnly ? 'false' : 'plaintext-only';
-    this.element.tabIndex = 0;
     this.#selection = { start: 0, end: 0 };
   }
 
   /** Shows another version of the text. Caret and view stay where `follow` says that their places are now. */
-  showAnew(text: string, readOnly: boolean, follow: (offset: number) => number): void {
+  showAnew(text: string, follow: (offset: number) => number): void {
     const { start, end } = this.selection();
     const hadSelection = this.#shownSelection() !== undefined;
     const seen = this.#firstSeen();
     const top = seen === undefined ? 0 : this.#topOf(seen);
-    this.show(text, readOnly);
+    this.show(text);
     this.#selection = { start: follow(start), end: follow(end) };
     if (hadSelection) {
       const selected = getSelection()!;

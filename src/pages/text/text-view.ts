@@ -56,7 +56,8 @@ export class TextView implements DocumentView {
       redo: () => this.redo(),
       selected: () => this.#changed(),
     });
-    this.#surface.show(this.#history.text, this.#readOnly);
+    this.#surface.readOnly = this.#readOnly;
+    this.#surface.show(this.#history.text);
     this.#words = countWords(this.text);
     this.#store = new Store(this.#newState());
   }
@@ -103,6 +104,7 @@ export class TextView implements DocumentView {
   saved(editGeneration: number, { readOnly = false }: OpenedDocument): void {
     this.#history.markSaved(editGeneration);
     this.#readOnly = readOnly;
+    this.#surface.readOnly = readOnly;
     this.#changed();
   }
 
@@ -115,7 +117,7 @@ export class TextView implements DocumentView {
     this.#stored = readStoredText(document.bytes ?? new Uint8Array());
     this.#history = new TextHistory(this.#stored.text, this.#history.generation + 1);
     const { text } = this.#history;
-    this.#surface.showAnew(text, this.#readOnly, offset => followOffset(before, text, offset));
+    this.#surface.showAnew(text, offset => followOffset(before, text, offset));
     this.#changed();
   }
 

@@ -9,12 +9,13 @@ const menu: readonly MenuItem[] = [
   { ...item('file', '&File'), submenu: [item('file.open', '&Open…'), item('own', 'O&wn')] },
   { ...item('edit', '&Edit'), submenu: [item('edit.undo', '&Undo')] },
 ];
-const files = { '/a/one.txt': 'one', '/a/two.txt': 'two words' };
+const files = { '/a/one.txt': 'one', '/a/two.txt': 'two words', '/locked/three.txt': 'three' };
 const skip = !installedChromium();
 let window: OpenPage;
 
 before(async () => {
-  if (!skip) window = await openPage({ menu, files, session: ['/a/two.txt', '/a/one.txt'] });
+  if (!skip)
+    window = await openPage({ menu, files, session: ['/locked/three.txt', '/a/two.txt', '/a/one.txt'] });
 });
 after(() => window?.close());
 
@@ -199,4 +200,17 @@ test('saving a document takes along what was done in tabs that belong to it', { 
   await page.keyboard.press('Control+s');
   const saved = async () => (await askedFor('doc:save')).slice(before).map(({ docId }) => docId);
   await eventually(async () => (await saved()).join(), 'doc-two.txt,doc-one.txt');
+});
+
+test('a text that can’t be changed takes letters once it is saved in another place', { skip }, async () => {
+  const { page } = window;
+  await page.getByRole('tab', { name: 'three.txt' }).click();
+  const text = page.locator('.document:not([hidden]) .text-document');
+  await text.getByText('three').waitFor();
+  assert.equal(await text.getAttribute('contenteditable'), 'false');
+  await page.keyboard.press('F12');
+  await page.locator('.document:not([hidden]) .text-document[contenteditable="plaintext-only"]').click();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('Two or ');
+  await eventually(() => text.textContent(), 'Two or three\n');
 });
