@@ -5,6 +5,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { identityOf, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { designOf } from './design-of.ts';
 
 export type PlaceholderRole = 'title' | 'subtitle' | 'footer' | 'date' | 'slideNumber' | 'image' | 'body';
 export type LayoutRole =
@@ -166,7 +167,7 @@ function ownPlace(shape: LosslessNode): Pick<LayoutPlaceholder, 'xEmu' | 'yEmu' 
 
 /** The layouts of the first master. A damaged one has no placeholders. */
 export function analyzeLayouts(builder: PptxBuilder): AnalyzedLayout[] {
-  return builder.getLayoutPartPaths().map((partPath, index) => {
+  return (designOf(builder)?.layouts ?? []).map(({ partPath }, index) => {
     const xml = builder.getPartXml(partPath) ?? '';
     const root = xml === '' ? undefined : parseElement(xml);
     const type = attribute(root, 'type');

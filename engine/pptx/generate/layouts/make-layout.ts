@@ -4,6 +4,7 @@ import { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { copyParts } from '#pptx/edit/batch/run-batch.ts';
 import { layoutOfForm } from '#pptx/edit/masters/new-layout.ts';
 import type { LayoutRole } from './analyze-layouts.ts';
+import { designOf } from './design-of.ts';
 
 const forms: Readonly<Record<Exclude<LayoutRole, 'other'>, string>> = {
   cover: 'Title Slide',
@@ -17,7 +18,7 @@ const forms: Readonly<Record<Exclude<LayoutRole, 'other'>, string>> = {
 
 /** The part of the layout; nothing without a master, or for a role that says nothing of its places. */
 export function makeLayoutFor(builder: PptxBuilder, role: LayoutRole, lang: string): string | undefined {
-  const [master] = builder.getSlideMasterCatalog();
+  const master = designOf(builder);
   if (!master || role === 'other') return undefined;
   const scope = new EditScope(builder, copyParts(builder.parts));
   return layoutOfForm(scope, master.partPath, { name: forms[role], lang });

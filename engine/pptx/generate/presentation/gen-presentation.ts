@@ -205,8 +205,8 @@ export class GenPresentation {
   changeLayout(slideNumber: number, target: LayoutTarget): GenSlide {
     const slide = this.slides[slideNumber - 1];
     if (!slide) throw new Error(`There is no slide ${slideNumber}.`);
-    const layoutIndex = this.resolveLayout(target).index;
-    this.edit([{ type: 'deck.changeLayout', slideIndex: slide.index, layoutIndex }]);
+    const layoutPath = this.resolveLayout(target).partPath;
+    this.edit([{ type: 'deck.changeLayout', slideIndex: slide.index, layoutPath }]);
     const area = this.contentAreaOf(slide.partPath);
     this.builder.setPartXml(slide.partPath, carryContent(this.#text(slide.partPath), area));
     return slide;
