@@ -19,6 +19,7 @@ import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { namedCells } from '#charts/edit/named-cells.ts';
 import { withFiltered } from '#charts/edit/series/filtered-series.ts';
+import { movePoints } from '#charts/edit/series/own-points.ts';
 import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import { invalid, typedSeries } from '#charts/edit/series/typed-series.ts';
@@ -179,6 +180,7 @@ export function editEmbeddedChart(
   const concernsCells = workbook || cellFields.some(key => asked?.[key]);
   if (concernsCells && !isLinked(stored)) nameOwnCells(root, readableWorkbook(parts, part) ?? workbook);
   if (asked?.moved) moveOtherCells(root, asked.moved);
+  for (const { from, points } of asked?.hidden ?? []) movePoints(root, from!, new Map(points));
   const change = data
     ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) }
     : asked?.number

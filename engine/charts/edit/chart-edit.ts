@@ -76,6 +76,8 @@ export interface ChartEdit {
   readonly series?: readonly SeriesSource[];
   /** Other cells that the chart names, such as those of labels and of hidden series: where they were, and where they are. */
   readonly moved?: readonly (readonly [was: string, is: string])[];
+  /** Hidden series whose single points have other numbers now; `from` counts them behind those that show. */
+  readonly hidden?: readonly SeriesSource[];
   /** Exchanges series and categories. */
   readonly switched?: true;
   readonly layout?: number;
@@ -138,6 +140,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   range: optionalString,
   series: optional(listOf(seriesSource)),
   moved: optional(listOf(listOf(requireString))),
+  hidden: optional(listOf(seriesSource)),
   switched: flag,
   layout: optional(requireNonNegativeInteger),
   colors: optional(listOf(requireString)),

@@ -6,16 +6,22 @@ import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { addLink } from '#charts/create/linked-workbook.ts';
 import { nameOwnCells, renameSheets } from '#charts/create/own-references.ts';
 import { otherCells } from '#charts/data/other-cells.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { readAllSources, readSources } from '#charts/data/series-sources.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import '#test-support/documents/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { followedOthers, followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
+import {
+  followedHidden,
+  followedOthers,
+  followedSeries,
+  followSeries,
+} from '#xlsx/edit/charts/outer-chart.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -172,6 +178,34 @@ test('a chart whose link was broken, now or earlier, names its own sheet like th
     assert.equal(readSources(rootOf(parts, part))[0]!.values, '=Sheet1!$B$2:$B$3');
     assert.deepEqual(numbersOf(parts, part), ['9', '2']);
   }
+});
+
+test('points of a hidden series keep their colors when a row comes to the cells of a slide’s chart', () => {
+  const { parts, charts } = deckWithCharts(1, [
+    [null, 'North', 'South'],
+    ['Jan', 1, 3],
+    ['Feb', 2, 4],
+  ]);
+  const [part] = charts as [string];
+  const change = (asked: ChartEdit) => editEmbeddedChart({ parts, owner, part }, { change: asked }, {});
+  change({ range: '=Sheet1!$A$1:$C$3' });
+  change({ elements: { 'series:0/point:1': { fill: { type: 'solid', color: '#FF0000' } } } });
+  change({ filter: { series: 0, shows: false } });
+  const root = rootOf(parts, part);
+  const [sources, others] = [readSources(root), otherCells(root)];
+  const hidden = readAllSources(root).slice(sources.length);
+  const outer = { sources, hidden, ownPoints: ownPoints(root), others };
+  const opened = parseXlsx(workbookOfChart(parts, part)!);
+  const editor = new WorkbookEditor(opened);
+  followSeries(editor, outer);
+  runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A3' });
+  const { book } = editor;
+  const told = { moved: followedOthers(book, outer), hidden: followedHidden(book, outer) };
+  const workbook = saveWorkbook(book, opened);
+  const series = followedSeries(book, outer)!;
+  editEmbeddedChart({ parts, owner, part }, { workbook, change: { ...told, series } }, {});
+  change({ filter: { series: 0, shows: true } });
+  assert.deepEqual(ownPoints(rootOf(parts, part)), [[2], []]);
 });
 
 test('cells of labels and of a hidden series are the same ones still after a column came', () => {

@@ -44,8 +44,10 @@ export interface ChartBook {
   readonly bytes: Uint8Array;
   readonly chart: {
     readonly sources: readonly SeriesSource[];
+    /** Series that the chart keeps out of sight. */
+    readonly hidden: readonly SeriesSource[];
     readonly form?: ChartFormName | undefined;
-    /** For each series, the points that look or are labelled in their own way. */
+    /** For each series, hidden ones behind the others, the points that look or are labelled in their own way. */
     readonly ownPoints: readonly (readonly number[])[];
     readonly showsHidden: boolean;
     /** What it names besides these. */
@@ -82,7 +84,10 @@ export interface ChartDataHost {
    * What gives the selected chart its workbook back as one step, whatever is selected by then; with what it names there
    * where these cells lie elsewhere now.
    */
-  taker(): (workbook: Uint8Array, moved?: Pick<ChartEdit, 'series' | 'moved'>) => void | Promise<void>;
+  taker(): (
+    workbook: Uint8Array,
+    moved?: Pick<ChartEdit, 'series' | 'moved' | 'hidden'>,
+  ) => void | Promise<void>;
   open(): void;
   /** Somebody types into the cells: a copy against a crash has to come. */
   typing(): void;

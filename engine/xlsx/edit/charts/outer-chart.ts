@@ -11,7 +11,9 @@ import { referencedRange } from '#xlsx/read/referenced-range.ts';
 
 export interface OuterSeries {
   readonly sources: readonly SeriesSource[];
-  /** For each series, the points that look or are labelled in their own way. */
+  /** Series that the chart keeps out of sight; `others` has their cells, too. */
+  readonly hidden?: readonly SeriesSource[] | undefined;
+  /** For each series, hidden ones behind the others, the points that look or are labelled in their own way. */
   readonly ownPoints?: readonly (readonly number[])[] | undefined;
   /** Whether hidden cells are drawn, too. */
   readonly showsHidden?: boolean | undefined;
@@ -29,12 +31,12 @@ export function followSeries(editor: WorkbookEditor, series: OuterSeries): void 
 /** References of series first, then the cells of single points, and all others at the end. */
 function formulasOf(
   book: Workbook,
-  { sources, ownPoints = [], showsHidden, others = [] }: OuterSeries,
+  { sources, hidden = [], ownPoints = [], showsHidden, others = [] }: OuterSeries,
 ): readonly string[] {
   const references = sources.flatMap(source =>
     keys.flatMap(key => (source[key]?.startsWith('=') ? [source[key].slice(1)] : [])),
   );
-  const points = sources.flatMap(({ values }, at) => {
+  const points = [...sources, ...hidden].flatMap(({ values }, at) => {
     const own = ownPoints[at] ?? [];
     const sheet = own.length > 0 && referencedRange(book, book.sheets[0], values.slice(1))?.sheet;
     const cells = sheet ? numberedCells(book, values, showsHidden) : new Map<number, string>();
@@ -94,14 +96,48 @@ export function followedSeries(book: Workbook, series: OuterSeries): readonly Se
     const { values, ...others } = Object.fromEntries(read);
     const own = (ownPoints[from] ?? []).map(number => [number, points[point++]] as const);
     if (values === undefined) return [];
-    const cells = own.length > 0 ? numberedCells(book, values, showsHidden) : [];
-    const numbers = new Map(Array.from(cells, ([number, cell]) => [cell, number]));
-    const moved = own.flatMap(([was, formula = gone]) => {
-      const is = numbers.get(formula.slice(formula.lastIndexOf('!') + 1));
-      return is === undefined ? [] : [[was, is] as const];
-    });
-    isMoved ||= moved.length < own.length || moved.some(([was, is]) => was !== is);
+    const moved = numbersNow(book, { values, own, showsHidden });
+    isMoved ||= haveMoved(own, moved);
     return [{ from, values, ...others, ...(own.length > 0 && { points: moved }) }];
   });
   return isMoved ? now : undefined;
 }
+
+/**
+ * Hidden series with their cells of now, in the order of `series.hidden`. Those whose single points have other numbers now
+ * tell these, for the chart to take over.
+ */
+export function followedHidden(book: Workbook, series: OuterSeries): readonly SeriesSource[] {
+  const { sources, hidden = [], ownPoints = [] } = series;
+  const places = new Map(followedOthers(book, series));
+  const shown = ownPoints.slice(0, sources.length);
+  let point = formulasOf(book, { sources }).length + shown.flat().length;
+  return hidden.map((source, at) => {
+    const from = sources.length + at;
+    const values = `=${places.get(source.values.slice(1)) ?? source.values.slice(1)}`;
+    const own = (ownPoints[from] ?? []).map(number => [number, book.followed?.[point++]] as const);
+    const moved = numbersNow(book, { values, own, showsHidden: series.showsHidden });
+    return { ...source, from, values, ...(haveMoved(own, moved) && { points: moved }) };
+  });
+}
+
+type OwnCells = readonly (readonly [number: number, formula: string | undefined])[];
+type Moves = readonly (readonly [was: number, is: number])[];
+
+interface PointsOfSeries {
+  readonly values: string;
+  readonly own: OwnCells;
+  readonly showsHidden: boolean | undefined;
+}
+
+function numbersNow(book: Workbook, { values, own, showsHidden }: PointsOfSeries): Moves {
+  const cells = own.length > 0 ? numberedCells(book, values, showsHidden) : [];
+  const numbers = new Map(Array.from(cells, ([number, cell]) => [cell, number]));
+  return own.flatMap(([was, formula = gone]) => {
+    const is = numbers.get(formula.slice(formula.lastIndexOf('!') + 1));
+    return is === undefined ? [] : [[was, is] as const];
+  });
+}
+
+const haveMoved = (own: OwnCells, moves: Moves): boolean =>
+  moves.length < own.length || moves.some(([was, is]) => was !== is);

@@ -4,7 +4,7 @@ import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import { nameOwnCells } from '#charts/create/own-references.ts';
 import { otherCells } from '#charts/data/other-cells.ts';
-import { readSources } from '#charts/data/series-sources.ts';
+import { readAllSources, readSources } from '#charts/data/series-sources.ts';
 import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -39,10 +39,12 @@ export async function bookOfChart(
   await readyWorkbooks();
   const root = cloneTree(shown);
   nameOwnCells(root, bytes);
+  const sources = readSources(root);
   return {
     bytes,
     chart: {
-      sources: readSources(root),
+      sources,
+      hidden: readAllSources(root).slice(sources.length),
       form,
       ownPoints: ownPoints(root),
       showsHidden: showsHidden(root),

@@ -37,7 +37,12 @@ import {
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { withCurrentCharts } from '#xlsx/edit/charts/current-charts.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
-import { followedOthers, followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
+import {
+  followedHidden,
+  followedOthers,
+  followedSeries,
+  followSeries,
+} from '#xlsx/edit/charts/outer-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import { placeOfChart } from '#xlsx/edit/charts/placed-charts.ts';
 import {
@@ -136,7 +141,7 @@ const versionOf = ({ editor, book }: SheetSession): OuterVersion => ({
 
 interface OuterNews {
   /** None where their cells are where they were. */
-  readonly cells?: Pick<ChartEdit, 'series' | 'moved'>;
+  readonly cells?: Pick<ChartEdit, 'series' | 'moved' | 'hidden'>;
   /** What the last step selected; nothing where that was told, and no cell has changed since. */
   readonly places?: StepPlaces;
 }
@@ -157,16 +162,25 @@ function takeOuterNews(session: SheetSession, generation: number): OuterNews | u
   const others = followedOthers(book, chart);
   const moved = others.filter(([was, is]) => was !== is);
   if (!series && moved.length === 0) return places;
-  const ownPoints = series?.map(
-    ({ from, points }) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from!] ?? [],
+  const hidden = followedHidden(book, chart);
+  const renumbered = hidden.filter(({ points }) => points);
+  const ownPoints = [...(series ?? chart.sources), ...hidden].map(
+    ({ from, points }, at) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from ?? at] ?? [],
   );
   const sources = series?.map(({ points: _, ...source }, from) => ({ ...source, from }));
   frameOuterChart(session, {
     ...chart,
-    ...(sources && { sources, ownPoints }),
+    ...(sources && { sources }),
+    hidden: hidden.map(({ points: _, ...source }) => source),
+    ownPoints,
     others: others.map(([, is]) => is),
   });
-  return { cells: { ...(series && { series }), ...(moved.length > 0 && { moved }) }, ...places };
+  const cells = {
+    ...(series && { series }),
+    ...(moved.length > 0 && { moved }),
+    ...(renumbered.length > 0 && { hidden: renumbered }),
+  };
+  return { cells, ...places };
 }
 
 /** Drawn once more, as the window shows it. */
