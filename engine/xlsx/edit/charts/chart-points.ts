@@ -15,7 +15,7 @@ import { countHidden, hiddenMoves } from '#xlsx/drawings/hidden-points.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
@@ -77,7 +77,7 @@ export function followHiddenLines(step: WorkbookStep, before: Workbook): void {
   if (isOther) countHiddenPoints(step, before);
 }
 
-/** Call it before the lines move. */
+/** Call it before the cells move. */
 export function pointsOn(editor: WorkbookEditor, sheet: Sheet): readonly ChartPoints[] {
   countHiddenPoints(editor, editor.book);
   const { book } = editor;
@@ -95,12 +95,15 @@ export function pointsOn(editor: WorkbookEditor, sheet: Sheet): readonly ChartPo
   });
 }
 
-/** Gives the points the numbers that their cells have now. Call it within the same step, when everything has moved. */
+/**
+ * Gives the points the numbers that their cells have now; `placeNow` tells where a cell is. Call it within the same step,
+ * when everything has moved.
+ */
 export function keepPoints(
   editor: WorkbookEditor,
   home: Sheet,
   charts: readonly ChartPoints[],
-  shift: Shift,
+  placeNow: (cell: Range) => Range | undefined,
 ): void {
   if (charts.length === 0) return;
   const { book } = editor;
@@ -113,7 +116,7 @@ export function keepPoints(
         if (cells.length === 0) return [];
         const numbers = new Map(cells.map(({ row, column }, number) => [`${row} ${column}`, number]));
         const moved = points.flatMap(([number, { row = 1, column = 1 }]) => {
-          const now = shiftRange({ top: row, bottom: row, left: column, right: column }, shift);
+          const now = placeNow({ top: row, bottom: row, left: column, right: column });
           const next = now && numbers.get(`${now.top} ${now.left}`);
           return next === undefined ? [] : [[number, next] as const];
         });

@@ -3,12 +3,16 @@ import { test } from 'node:test';
 import { type StoredSeries, seriesOf } from '#charts/data/series-sources.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
+import { finished } from '#core/bytes/paced.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, position } from '#xlsx/model/address.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { chartSources } from './chart-of-object.ts';
@@ -43,6 +47,25 @@ test('a point keeps its color and label when lines come or go', () => {
     }
     for (const _ of steps) editor.undo();
     assert.deepEqual(own(), [2]);
+  }
+});
+
+test('a point keeps its color when its row is cut and put between others', () => {
+  const editor = months();
+  runRecord(editor, { op: 'insert_chart', at: 'A1:C5', form: 'column' });
+  const part = editor.book.package.partNames().find(name => /charts\/chart[^/]*\.xml$/.test(name))!;
+  const red = { fill: { type: 'solid', color: '#FF0000' } } as const;
+  const elements = { 'series:0/point:0': red, 'series:0/point:2': red };
+  runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { elements } });
+  const own = () => ownPoints(first(new WorkbookParts(editor.book.package).read(part))!)[0];
+  const steps = [
+    ['A2:C2', 'A5', [1, 2]],
+    ['A4:C4', 'A2', [0, 2]],
+  ] as const;
+  for (const [range, to, expected] of steps) {
+    const copied = copiedCells(editor.book, editor.book.sheets[0]!, [parseRange(range)], true);
+    editor.transact('Move', () => finished(insertingCopied(editor, 1, position(to), copied, 'down')));
+    assert.deepEqual(own(), expected, `${range} to ${to}`);
   }
 });
 

@@ -1,6 +1,7 @@
 // Copied and cut cells that are pasted between others, which make room for them.
 import type { Paced } from '#core/bytes/paced.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import {
   deleteCells,
   deleteLines,
@@ -11,7 +12,7 @@ import {
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import { exchangeColumns } from '#xlsx/edit/tables/exchange-columns.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, movedBy, type Position, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, movedBy, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CopiedCells } from './copied-cells.ts';
@@ -54,6 +55,7 @@ export function* insertingCopied(
   } else insertCells(editor, ref, room, move, coming);
   if (!isHere) return yield* pastingCells(editor, ref, room, copied);
   const moved = inBand && from >= at ? shifted(range, byRow, byRow ? height : width) : range;
+  const points = inBand ? pointsOn(editor, editor.sheet(ref)) : [];
   const written = yield* pastingCells(editor, ref, room, {
     ...copied,
     book: bookAsNow(editor, ref),
@@ -61,6 +63,10 @@ export function* insertingCopied(
     ...(inBand && { passes: byRow ? 'row' : 'column' }),
   });
   if (!inBand) return written;
+  const [down, across] = [written.top - moved.top, written.left - moved.left];
+  keepPoints(editor, editor.sheet(ref), points, cell =>
+    rangeHolds(moved, cell.top, cell.left) ? movedBy(cell, down, across) : cell,
+  );
   if (!byRow) exchangeColumns(editor, ref, moved, written);
   if (lines)
     deleteLines(editor, ref, lines, [{ from: lineOf(moved, byRow), to: lineOf(moved, byRow) + to - from }]);

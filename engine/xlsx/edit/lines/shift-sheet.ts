@@ -71,7 +71,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
   if (shift.coming) nameFilterRange(editor, ref, sheetFilter(editor.book, editor.sheet(ref))?.range);
-  keepPoints(editor, editor.sheet(ref), points, shift);
+  keepPoints(editor, editor.sheet(ref), points, cell => shiftRange(cell, shift));
   if (shift.count < 0) dropLostSeries(editor, before);
   for (const each of plainShifts(shift))
     notePlaces(editor, { kind: 'shift', sheet: sheet.name, shift: each, together });
