@@ -3,6 +3,14 @@
 /** Two presses within this time are one double click. */
 export const doubleClickMs = 450;
 
+type Press = Pick<PointerEvent, 'timeStamp' | 'clientX' | 'clientY'>;
+
+/** Pointer events don't tell how often somebody clicked. Quick clicks at two places are two clicks. */
+export const isDoubleClick = (before: Press | undefined, now: Press): boolean =>
+  before !== undefined &&
+  now.timeStamp - before.timeStamp < doubleClickMs &&
+  Math.hypot(now.clientX - before.clientX, now.clientY - before.clientY) < 5;
+
 let isKey = false;
 let pressedAt = Number.NEGATIVE_INFINITY;
 

@@ -2,6 +2,7 @@
 
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { isDoubleClick } from '#pages/shared/surface/last-input.ts';
 import { expectSize } from '#pages/sheet/link/expected-size.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
@@ -75,8 +76,6 @@ function whenClicked(press: Press, work: () => void): void {
   if (!press.released) press.clicked = work;
   else if (isClick(press)) work();
 }
-
-const doubleClickMs = 450;
 
 export class GridSurface {
   readonly element = document.createElement('div');
@@ -248,13 +247,8 @@ export class GridSurface {
     if (!press.isTold) press.drop?.();
   }
 
-  /** Pointer events don't tell how often somebody clicked. */
   #count(event: PointerEvent): void {
-    const before = this.#clicked;
-    const isSecond =
-      before !== undefined &&
-      event.timeStamp - before.timeStamp < doubleClickMs &&
-      Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < 5;
+    const isSecond = isDoubleClick(this.#clicked, event);
     this.#clicks = isSecond ? 2 : 1;
     this.#clicked = isSecond ? undefined : event;
   }

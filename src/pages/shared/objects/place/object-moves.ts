@@ -1,7 +1,7 @@
 // Moving, resizing and turning the selected objects with the mouse: guides catch them, and letting go is the edit.
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
-import { doubleClickMs } from '#pages/shared/surface/last-input.ts';
+import { isDoubleClick } from '#pages/shared/surface/last-input.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
@@ -67,7 +67,7 @@ export class ObjectMoves {
   readonly #points: ObjectPoints | undefined;
   #afterClick: (() => void) | undefined;
   #beside: HTMLElement | undefined;
-  #pressedAt = Number.NEGATIVE_INFINITY;
+  #lastPress: PointerEvent | undefined;
 
   constructor(stage: ObjectStage) {
     this.#stage = stage;
@@ -163,8 +163,8 @@ export class ObjectMoves {
     const isInside =
       single !== undefined && (this.#wasSelected(single, pointer) || single.locks?.move === true);
     this.#pressed = single?.id;
-    const isSecond = isInside && pointer.timeStamp - this.#pressedAt < doubleClickMs;
-    this.#pressedAt = isSecond ? Number.NEGATIVE_INFINITY : pointer.timeStamp;
+    const isSecond = isInside && isDoubleClick(this.#lastPress, pointer);
+    this.#lastPress = isSecond ? undefined : pointer;
     return () => {
       afterClick?.();
       if (isInside) this.#pick(pointer);
