@@ -89,8 +89,8 @@ export function* insertingWithObjects(
   place: Position,
   cells: CopiedCells,
   move: MakeRoom,
+  lying = objectsOnCells(session, cells),
 ): Paced<Range> {
-  const lying = objectsOnCells(session, cells);
   const written = yield* insertingCopied(session.editor, id, place, cells, move);
   if (lying) putOnCells(session, id, lying, written);
   return written;
@@ -115,14 +115,16 @@ function putOnCells(
     moveObjects(editor, id, moved, places);
     return;
   }
+  // What charts read of the moved cells, they read in the new place by now.
+  const asNow = leaves ? copiedObjects(editor, leaves.sheet, leaves.list) : objects;
   const arrived = from
-    ? arrivedObjects(objects, knownIn(editor.book, from.sheets), {
+    ? arrivedObjects(asNow, knownIn(editor.book, from.sheets), {
         source: from.sheet,
         range: from.range,
         home: editor.sheet(id).name,
         target: movedTo(from.range, { row: top, column: left }),
       })
-    : objects;
+    : asNow;
   pasteObjects(editor, id, tr('Paste'), arrived, by, places);
   if (leaves)
     deleteObjects(

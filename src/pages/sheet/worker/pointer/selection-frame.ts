@@ -1,12 +1,11 @@
 // The frame around the selection: dragged, it takes the cells along; a double click leads to the data's edge.
-import { pastingWithObjects } from '#pages/sheet/objects/objects-on-cells.ts';
+import { insertingWithObjects, pastingWithObjects } from '#pages/sheet/objects/objects-on-cells.ts';
 import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/requests/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/requests/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { lastColumn, lastRow, movedBy, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
 
@@ -97,7 +96,7 @@ function replacesContent(
 }
 
 function placeNow(session: SheetSession, source: Range, target: Range, { copies, inserts }: Way): Done {
-  const { book, editor } = session;
+  const { book } = session;
   const corner = { top: target.top, left: target.left, bottom: target.top, right: target.left };
   const at = { row: target.top, column: target.left };
   const room = target.left !== source.left && target.top === source.top ? 'right' : 'down';
@@ -108,7 +107,7 @@ function placeNow(session: SheetSession, source: Range, target: Range, { copies,
       workOnGroup(session, id => {
         const copied = { book, sheet: id, range: source, cut: !copies };
         return inserts
-          ? insertingCopied(editor, id, at, copied, room)
+          ? insertingWithObjects(session, id, at, copied, room)
           : pastingWithObjects(session, id, corner, copied);
       }),
     written => session.select(selectedRange(written), true),

@@ -333,13 +333,14 @@ export function insertCopied(session: SheetSession, move: MakeRoom): Done {
 
 /** The same with cells of another workbook. */
 export const insertCarried = (session: SheetSession, cells: CarriedCells, move: MakeRoom): Done =>
-  insertThese(session, arrivedCells(session.book, cells), move);
+  insertThese(session, arrivedCells(session.book, cells), move, undefined, objectsCarried(cells));
 
 export function insertThese(
   session: SheetSession,
   cells: CopiedCells,
   move: MakeRoom,
   then: (written: readonly Range[]) => void = () => {},
+  lying?: ObjectsOnCells,
   follow?: (id: number, written: Range) => void,
 ): Done {
   const { copied: source, selection, book } = session;
@@ -351,7 +352,7 @@ export function insertThese(
     { doing: tr('Pasting…'), step: cells.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
     () =>
       workOnGroup(session, function* (id) {
-        const written = yield* insertingWithObjects(session, id, { row, column }, given(id), move);
+        const written = yield* insertingWithObjects(session, id, { row, column }, given(id), move, lying);
         follow?.(id, written);
         return written;
       }),

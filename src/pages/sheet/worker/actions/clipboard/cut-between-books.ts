@@ -61,9 +61,10 @@ export async function moveCarried(
     const places = { since, changes: changesBetween(before, session.book.places), asOf: placesNow(session) };
     home = { name: names.file, filePath: names.path, sheet: session.sheet.name, row, column, places };
   };
+  const lying = objectsCarried(cells);
   await (room
-    ? insertThese(session, arrived, room, done, follow)
-    : pasteThese(session, arrived, done, objectsCarried(cells), follow));
+    ? insertThese(session, arrived, room, done, lying, follow)
+    : pasteThese(session, arrived, done, lying, follow));
   if (home) session.moveBetweenBooks = session.editor.history.done.at(-1);
   return home;
 }
