@@ -15,7 +15,8 @@ import { elements, first, valueIn, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { placeAxes } from './axes-for-form.ts';
 import { type ChartForm, type ClassicFormName, classicForms, groupFormNames } from './kinds.ts';
-import { paintPoints, paintSeries } from './series-paint.ts';
+import { isRound } from './recolor.ts';
+import { keptColor, paintPoints, paintSeries } from './series-paint.ts';
 import { finishStock } from './stock.ts';
 
 const isBuiltAs = (group: LosslessNode, { element, head }: ChartForm): boolean =>
@@ -87,7 +88,9 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   for (const [at, { group, series }] of chosen.entries()) {
     group.children.splice(group.children.indexOf(series), 1);
     const isSameKind = localName(group) === form.element && showsOf(made) === form.shows && !isWhole;
-    insertInOrder(made, isSameKind ? series : fitted(series, form, Number(valueIn(series, 'idx') ?? at)));
+    const index = Number(valueIn(series, 'idx') ?? at);
+    const look = { form, index, color: keptColor(series, group), wereSlices: isRound(group) };
+    insertInOrder(made, isSameKind ? series : fitted(series, look));
   }
   if (form.element === 'stockChart') finishStock(made);
   plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
@@ -167,8 +170,16 @@ const childrenOf = (element: string): ReadonlySet<string> => {
 
 const otherNames: Readonly<Record<string, string>> = { cat: 'xVal', val: 'yVal', xVal: 'cat', yVal: 'val' };
 
+interface SeriesLook {
+  readonly form: ChartForm;
+  /** The number by which the series gets a color where it has none. */
+  readonly index: number;
+  readonly color: LosslessNode | undefined;
+  readonly wereSlices: boolean;
+}
+
 /** The series as that kind has it. */
-function fitted(series: LosslessNode, form: ChartForm, index: number): LosslessNode {
+function fitted(series: LosslessNode, { form, index, color, wereSlices }: SeriesLook): LosslessNode {
   const allowed = childrenOf(form.element);
   const next = cloneTree(series);
   next.children = next.children.flatMap(child => {
@@ -184,8 +195,8 @@ function fitted(series: LosslessNode, form: ChartForm, index: number): LosslessN
       child =>
         typeof child === 'string' || localName(child) !== 'errBars' || valueIn(child, 'errDir') !== 'x',
     );
-  paintSeries(next, form, index);
-  paintPoints(next, form);
+  paintSeries(next, form, index, color);
+  paintPoints(next, form, wereSlices);
   for (const labels of walk(next, 'dLbls')) fitLabels(labels, form.element);
   if (form.element === 'bubbleChart' && !first(next, 'bubbleSize')) insertInOrder(next, equalSizes());
   if (form.element === 'barChart') setChild(next, create('c:invertIfNegative', { val: 0 }));

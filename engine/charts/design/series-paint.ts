@@ -1,13 +1,12 @@
 // The look that new series have, and that series take over when their chart becomes another kind: a color fills bars and
 // slices, but draws lines.
-import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, valueIn } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { ChartForm } from './kinds.ts';
-import { closeGap, recolorSlices } from './recolor.ts';
+import { closeGap, recolorSlices, sliceCount } from './recolor.ts';
 
 const accents = 6;
 
@@ -43,13 +42,27 @@ export function hasUsualColor(series: LosslessNode, index: number): boolean {
   return color !== undefined && serialize(color) === serialize(makeColorElement(seriesColor(index)));
 }
 
-/** Draws a series as its kind does, in the color that it has, or in that of its place. */
-export function paintSeries(series: LosslessNode, form: ChartForm, index: number): void {
-  const color = ownColor(series) ?? makeColorElement(seriesColor(index));
+/** The color that a series of that group takes along to another kind: the outline of bars and slices isn't theirs. */
+export const keptColor = (series: LosslessNode, group: LosslessNode): LosslessNode | undefined =>
+  /^(?:line|line3D|scatter|radar|stock)Chart$/.test(localName(group)) ||
+  first(first(series, 'spPr'), 'solidFill')
+    ? ownColor(series)
+    : undefined;
+
+/** Draws a series as its kind does, in the color that it had, or in that of its place. */
+export function paintSeries(
+  series: LosslessNode,
+  form: ChartForm,
+  index: number,
+  own: LosslessNode | undefined,
+): void {
+  const usual = makeColorElement(seriesColor(index));
+  const color = own ?? usual;
   const isRound = form.axes === 'none';
   if (form.shows === 'fill') {
     removeChildren(series, 'marker');
-    if (isRound) removeChildren(series, 'spPr');
+    // Slices have colors of their own; one that a person chose for all waits below these for bars or lines.
+    if (isRound && serialize(color) === serialize(usual)) removeChildren(series, 'spPr');
     else setChild(series, create('c:spPr', {}, [solid(color)]));
     return;
   }
@@ -73,8 +86,8 @@ const markerIn = (color: LosslessNode) =>
 /** Of a slice, by its place. */
 export const sliceColor = (index: number): LosslessNode => makeColorElement(seriesColor(index));
 
-/** Points keep the color that a person gave them; slices have one each. */
-export function paintPoints(series: LosslessNode, form: ChartForm): void {
+/** Points keep the color that a person gave them; slices have one each. `wereSlices` tells what they were before. */
+export function paintPoints(series: LosslessNode, form: ChartForm, wereSlices: boolean): void {
   const isLine = form.shows !== 'fill';
   for (const point of isLine ? [] : elements(series, 'dPt')) {
     const marked = first(first(first(point, 'marker'), 'spPr'), 'solidFill');
@@ -85,13 +98,8 @@ export function paintPoints(series: LosslessNode, form: ChartForm): void {
     recolorSlices(series, sliceColor, true);
     return;
   }
-  const isAutomatic = (point: LosslessNode) => {
-    const color = first(first(first(point, 'spPr'), 'solidFill'));
-    return color && serialize(color) === serialize(sliceColor(Number(attribute(first(point, 'idx'), 'val'))));
-  };
-  series.children = series.children.filter(
-    child => typeof child === 'string' || localName(child) !== 'dPt' || !isAutomatic(child),
-  );
+  const automatic = wereSlices ? automaticSlices(series) : new Set();
+  series.children = series.children.filter(child => !automatic.has(child));
   for (const point of elements(series, 'dPt')) {
     closeGap(point);
     removeChildren(point, 'explosion');
@@ -107,4 +115,20 @@ export function paintPoints(series: LosslessNode, form: ChartForm): void {
     );
     if (isEmpty) series.children.splice(series.children.indexOf(point), 1);
   }
+}
+
+/** Those whose color nobody chose. */
+function automaticSlices(series: LosslessNode): ReadonlySet<unknown> {
+  const slices = elements(series, 'dPt');
+  const colors = slices.map(point => {
+    const color = first(first(first(point, 'spPr'), 'solidFill'));
+    return color && serialize(color);
+  });
+  const usual = (index: number) => serialize(sliceColor(index));
+  // Where slices came between others or left, all still have one of the usual colors, each its own.
+  const known = new Set<unknown>(Array.from({ length: slices.length + accents }, (_, at) => usual(at)));
+  const areAll = new Set(colors).size === sliceCount(series) && colors.every(color => known.has(color));
+  const isOfPlace = (point: LosslessNode, at: number) =>
+    colors[at] === usual(Number(valueIn(point, 'idx') ?? 0));
+  return new Set(slices.filter((point, at) => areAll || isOfPlace(point, at)));
 }

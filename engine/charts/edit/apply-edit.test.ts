@@ -16,6 +16,7 @@ import { newerChart } from '#charts/design/newer-chart.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
+import type { ChartSeries } from '#charts/model/series.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
@@ -728,19 +729,20 @@ test('series become another kind one by one, and stand together again when they 
   assert.deepEqual(shown(edited({ form: 'column' }, root)), ['bar North South']);
 });
 
-test('a bar keeps its color while its chart tries other kinds, and slices get a legend that names them', () => {
+test('bars keep their colors while their chart tries other kinds, and slices get a legend that names them', () => {
   const series = [{ values: '{1,2}', categories: '{"Jan","Feb"}' }];
   const root = newChart({ form: 'column', series, cells, hasGround: false });
-  const red = { 'series:0/point:1': { fill: { type: 'solid', color: '#FF0000' } } } as const;
-  edited({ elements: red }, root);
+  const filled = (color: string) => ({ fill: { type: 'solid', color } }) as const;
+  edited({ elements: { 'series:0/point:1': filled('#FF0000'), 'series:0': filled('#00FF00') } }, root);
   for (const form of ['scatter', 'radar', 'pie'] as const) {
     edited({ form: 'line' }, root);
     edited({ form }, root);
     const { groups, legend } = edited({ form: 'column' }, root);
-    const { fill, line } = groups[0]!.series[0]!.points[1]?.look ?? {};
+    const [{ look, points }] = groups[0]!.series as [ChartSeries];
+    const { fill, line } = points[1]?.look ?? {};
     assert.deepEqual(
-      [fill?.color, line, legend?.position],
-      ['#ff0000', undefined, form === 'pie' ? 'b' : undefined],
+      [look.fill?.color, fill?.color, line, legend?.position],
+      ['#00ff00', '#ff0000', undefined, form === 'pie' ? 'b' : undefined],
       form,
     );
   }

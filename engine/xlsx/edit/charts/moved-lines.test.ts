@@ -108,14 +108,21 @@ test('the prices of a few days make a stock chart, though they lie wider than hi
   );
 });
 
-test('a slice that comes between others has a color of its own', () => {
+test('a slice that comes between others has a color of its own, which no bar takes over', () => {
   const editor = months();
   runRecord(editor, { op: 'insert_chart', at: 'A1:B5', form: 'pie' });
   runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A4' });
   const part = editor.book.package.partNames().find(name => /charts\/chart[^/]*\.xml$/.test(name))!;
-  const [{ series }] = seriesOf(first(new WorkbookParts(editor.book.package).read(part))!) as [StoredSeries];
-  const colors = elements(series, 'dPt').map(point => serialize(first(first(point, 'spPr'), 'solidFill')!));
+  const points = () => {
+    const [{ series }] = seriesOf(first(new WorkbookParts(editor.book.package).read(part))!) as [
+      StoredSeries,
+    ];
+    return elements(series, 'dPt');
+  };
+  const colors = points().map(point => serialize(first(first(point, 'spPr'), 'solidFill')!));
   assert.equal(new Set(colors).size, 5);
+  runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { form: 'column' } });
+  assert.deepEqual(points(), []);
 });
 
 test('the chart around a workbook hears where its cells are, and which are gone', () => {
