@@ -126,8 +126,8 @@ function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryL
   const { font, rotation, count } = rules;
   const line = height(rules);
   const step = rules.step ?? 1;
-  // Names that touch read as one.
-  const room = rules.slot * step - font.size * 0.1;
+  // Names that stand nearer than words do read as one.
+  const room = rules.slot * step - font.size * 0.3;
   if (widest <= room) return { rotation: 0, shown: everyNth(rules, step), step, depth: line };
   if (!rules.isWhole && count / step <= measuredNames) {
     const shown = everyNth(rules, step, text => wrapped(text, room, measure));

@@ -156,7 +156,9 @@ function named(
   const dates = categories.dates && dateScale(axis, categories.dates, labelRoom, date1904 ? 1904 : 1900);
   if (dates) {
     const { ticks, count } = dates;
-    const slot = ((ticks[1]?.slot ?? count) - (ticks[0]?.slot ?? 0)) * (length / count);
+    // Months differ in their days.
+    const apart = ticks.slice(1).map((tick, at) => tick.slot - ticks[at]!.slot);
+    const slot = Math.min(count, ...apart) * (length / count);
     const nameOf = (index: number) => format(ticks[index]!.serial, categories.format ?? 'd-mmm-yy');
     const names = categoryLabels(
       { ...rules, count: ticks.length, slot, nameOf, step: 1, isWhole: true },

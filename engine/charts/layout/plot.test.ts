@@ -178,6 +178,27 @@ test('names of any number of categories stay within the chart', () => {
   }
 });
 
+test('level names and dates below a chart stand as far apart as words do, however narrow it is', () => {
+  const names = ['2019', '2020', '2021', '2022', '2023', '2024'].map(
+    (text, at) => `<pt idx="${at}"><v>${text}</v></pt>`,
+  );
+  const level = '<txPr><bodyPr rot="0"/></txPr>';
+  const cases = {
+    years: [`<strRef><strCache><ptCount val="6"/>${names.join('')}</strCache></strRef>`, 'catAx', ''],
+    dates: [numbers([45_292, 45_330, 45_360, 45_380], 'm/d/yyyy'), 'dateAx', level],
+  } as const;
+  for (const [name, [categories, axis, look]] of Object.entries(cases))
+    for (let width = 100; width <= 300; width += 4) {
+      const axes = axesOf(look).replaceAll('catAx', axis);
+      const plot = bars(seriesOf(0, [1, 2, 3, 4], `<cat>${categories}</cat>`)) + axes;
+      const { primitives } = drawnChart(plot, { box: { ...chartBox, width } });
+      const isTurned = primitives.some(each => each.kind === 'text' && each.transform);
+      const boxes = isTurned ? [] : boxesOf(primitives, 'axis:0');
+      const gaps = boxes.slice(1).map((box, at) => box.x - boxes[at]!.x - boxes[at]!.width);
+      assert.ok(Math.min(...gaps) > 2.5, `${name} at ${width}: ${gaps}`);
+    }
+});
+
 test('the first and the last name of an area stay within the chart, also without numbers beside it', () => {
   const points = [0, 1, 2].map(at => `<pt idx="${at}"><v>Quarter no. ${at}</v></pt>`);
   const categories = `<cat><strRef><strCache><ptCount val="3"/>${points.join('')}</strCache></strRef></cat>`;

@@ -12,7 +12,7 @@ import {
 } from '#test-support/documents/drawn-chart.ts';
 import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
 
-const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];
+const names = ['0–4', '5–9', '10–14', '15–19'];
 const categories = `<cat><strRef><strCache><ptCount val="4"/>${names.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('')}</strCache></strRef></cat>`;
 
 const cornersOf = ({ x, y, commands }: PathPrimitive): Polygon =>
