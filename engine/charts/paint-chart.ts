@@ -225,7 +225,7 @@ function paintPlot(chart: Chart, room: Box, whole: Box, tools: PaintTools): void
   const plot = layoutPlot(chart, room, whole, brush, format);
   const round = chart.groups.filter(group => !order.includes(group.kind));
   brush.reserve('plot', plot.box);
-  if (round.length === 0 || plot.axes.length > 0) brush.rect(plot.box, chart.plot);
+  brush.rect(plot.box, chart.plot);
   paintGridlines(brush, plot);
   for (const group of round) paintRound(chart, group, plot.box, tools);
   const flat = chart.groups.filter(group => order.includes(group.kind));

@@ -8,6 +8,7 @@ import {
   chartBox,
   chartMeasure,
   drawnChart,
+  filledWith,
   numbers,
   seriesOf,
   textsOf,
@@ -56,6 +57,12 @@ test('axes on which all series are hidden don’t show', () => {
   };
   assert.deepEqual(textsBeside(seriesOf(1, [50, 60])), [true, true]);
   assert.deepEqual(textsBeside(''), [true, false]);
+});
+
+test('the plot of a pie has the fill that it was given', () => {
+  const fill = '<spPr><solidFill><srgbClr val="FFEE00"/></solidFill></spPr>';
+  const { primitives } = drawnChart(`<pieChart>${seriesOf(0, [1, 2])}</pieChart>${fill}`);
+  assert.equal(filledWith(primitives, '#ffee00').length, 1);
 });
 
 test('between gridlines lies the plot', () => {

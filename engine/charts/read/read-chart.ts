@@ -75,7 +75,8 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       ...(ground.area && { fill: ground.area }),
     }),
     hasRoundCorners: flagOf(root, 'roundedCorners'),
-    plot: readLook(plot, context, ground.plot && { fill: ground.plot }),
+    // A style lays nothing behind slices.
+    plot: readLook(plot, context, ground.plot && axes.length > 0 ? { fill: ground.plot } : undefined),
     view: readView(child(chart, 'view3D'), groups),
     walls: {
       floor: readLook(child(chart, 'floor'), context),
