@@ -7,7 +7,7 @@ import { addSlide } from './add-slide.ts';
 import { duplicateSlide } from './copy-slide.ts';
 import { PptxBuilder } from './pptx-builder.ts';
 import { removeSlides } from './remove-slides.ts';
-import { moveSlides } from './slide-order.ts';
+import { moveSlides, reorderSlides } from './slide-order.ts';
 
 const named = (name: string, inside = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="2" name="${name}">${inside}</p:cNvPr><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/></p:sp>`;
@@ -60,6 +60,16 @@ test('moved slides join the section around their new place', () => {
   moveSlides(builder, [b!], 9);
   assert.equal(outline(builder).names, 'cab');
   assert.throws(() => moveSlides(builder, ['/ppt/slides/other.xml'], 0), /not in the presentation/);
+});
+
+test('slides that another one was moved past stay in their sections', () => {
+  const reordered = (order: readonly number[]) => {
+    const builder = deck();
+    reorderSlides(builder, order);
+    return outline(builder);
+  };
+  assert.deepEqual(reordered([1, 2, 0]), { names: 'bca', sections: [[], [0, 1, 2]], shows: [[0, 1]] });
+  assert.deepEqual(reordered([0, 2, 1]).sections, [[0], [1, 2]]);
 });
 
 test('a removed slide takes its notes with it, and no link leads to it any longer', () => {

@@ -4,6 +4,7 @@ import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { elementsNamed, plainAttribute, relationshipReferences } from './find-elements.ts';
+import { sectionsInOrder } from './sections-in-order.ts';
 
 /** An entry of the deck's slide list. */
 export interface SlideEntry {
@@ -67,7 +68,7 @@ export function slideEntryXml(presentation: string, id: number, relationshipId: 
 
 /**
  * The presentation with its slides in this order. Entries that aren't in it are gone, also from sections and custom
- * shows. `moved` names slides that join the section of the slide before them; the others stay in theirs.
+ * shows. `moved` names slides that join the section of the slide before them; the others stay in theirs where they can.
  */
 export function withSlideOrder(
   presentation: string,
@@ -89,7 +90,7 @@ export function withSlideOrder(
   return spliced(presentation, splices);
 }
 
-/** Sections divide the order: each slide stays in its own, and new or moved ones join the slide before them. */
+/** Sections divide the order: slides stay in their own, and new or moved ones join the slide before them. */
 function sectionSplices(
   root: NativeElement,
   order: readonly SlideEntry[],
@@ -97,17 +98,13 @@ function sectionSplices(
 ): Splice[] {
   const sections = elementsNamed(root, 'section');
   const lists = sections.map(section => section.children.find(each => each.localName === 'sldIdLst'));
-  const ownSection = new Map<number, number>();
+  const former = new Map<number, { section: number; place: number }>();
   lists.forEach((list, section) => {
-    for (const entry of list?.children ?? []) ownSection.set(numberOf(entry), section);
+    for (const entry of list?.children ?? []) former.set(numberOf(entry), { section, place: former.size });
   });
   const members: number[][] = sections.map(() => []);
-  let current = 0;
-  for (const { id } of order) {
-    const own = moved.has(id) ? undefined : ownSection.get(id);
-    current = Math.max(current, own ?? current);
-    members[current]?.push(id);
-  }
+  const next = sectionsInOrder(order.map(({ id }) => (moved.has(id) ? undefined : former.get(id))));
+  for (const [position, section] of next.entries()) members[section]?.push(order[position]!.id);
   return sections.flatMap((section, index) => {
     const list = lists[index];
     const ids = members[index]!;

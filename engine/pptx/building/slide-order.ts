@@ -1,6 +1,6 @@
 // Puts the slides of a deck in another order.
 import type { PptxBuilder } from './pptx-builder.ts';
-import { slideEntries, withSlideOrder } from './slide-list.ts';
+import { type SlideEntry, slideEntries, withSlideOrder } from './slide-list.ts';
 
 /**
  * Moves slides, named by their parts, to a position counted in the deck without them. They keep their order among
@@ -13,8 +13,27 @@ export function moveSlides(builder: PptxBuilder, paths: readonly string[], to: n
   if (moving.length !== wanted.size) throw new Error('A slide to be moved is not in the presentation');
   const staying = slides.filter(slide => !wanted.has(slide.path));
   const at = Math.min(Math.max(to, 0), staying.length);
-  const order = [...staying.slice(0, at), ...moving, ...staying.slice(at)];
-  const listed = new Set(slides.map(slide => slide.relationshipId));
+  setOrder(builder, [...staying.slice(0, at), ...moving, ...staying.slice(at)], moving);
+}
+
+/**
+ * Puts the slides in this order of their present positions, which names each of them once. They stay in their sections as
+ * far as that allows.
+ */
+export function reorderSlides(builder: PptxBuilder, order: readonly number[]): void {
+  const slides = builder.getSlides();
+  setOrder(
+    builder,
+    order.map(position => slides[position]!),
+  );
+}
+
+function setOrder(
+  builder: PptxBuilder,
+  order: readonly SlideEntry[],
+  moving: readonly SlideEntry[] = [],
+): void {
+  const listed = new Set(order.map(slide => slide.relationshipId));
   // Entries whose slide is missing keep their place at the end: nobody asked to drop them.
   const others = slideEntries(builder.getPresentationXml()).filter(each => !listed.has(each.relationshipId));
   const moved = new Set(moving.map(slide => slide.id));

@@ -18,7 +18,7 @@ import { addSlide } from '#pptx/building/add-slide.ts';
 import { duplicateSlide } from '#pptx/building/copy-slide.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
-import { moveSlides } from '#pptx/building/slide-order.ts';
+import { moveSlides, reorderSlides } from '#pptx/building/slide-order.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind, onSlides } from '#pptx/edit/batch/operation-kind.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
@@ -183,14 +183,11 @@ export const slideKinds = {
     step: () => tr('Move Slide'),
     run(scope, { order }) {
       const { builder } = scope;
-      const paths = builder.getSlidePartPaths();
-      if (order.length !== paths.length || order.some(index => index >= paths.length)) {
+      const count = builder.getSlides().length;
+      if (order.length !== count || order.some(index => index >= count)) {
         throw new Error('The new order must name every slide once');
       }
-      const wanted = order.map(index => paths[index]!);
-      wanted.forEach((slide, index) => {
-        if (builder.getSlidePartPaths()[index] !== slide) moveSlides(builder, [slide], index);
-      });
+      reorderSlides(builder, order);
     },
     help: 'Puts all slides in a new order.',
     example: { order: [1, 0] },

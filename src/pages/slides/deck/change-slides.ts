@@ -2,11 +2,16 @@
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
+import { joinSection, sectionAt } from './deck-sections.ts';
 
-/** Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. */
+/**
+ * Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. They join the section
+ * at `section`, or that of the slide before them.
+ */
 export async function duplicateSlides(
   view: SlideRooms,
   first = Math.max(...view.slideSelection) + 1,
+  section?: number,
 ): Promise<void> {
   const chosen = view.slideSelection;
   const operations = chosen.map((slide, copy): DeckOperation => {
@@ -14,7 +19,8 @@ export async function duplicateSlides(
     const slideIndex = slide < first ? slide : slide + copy;
     return { type: 'deck.duplicateSlide', slideIndex, insertIndex: first + copy };
   });
-  const edited = view.edit(operations);
+  const division = section === undefined ? [] : joinSection(view.deck, [], chosen.length, section);
+  const edited = view.edit([...operations, ...division]);
   view.selectSlides(
     chosen.map((_, copy) => first + copy),
     first,
@@ -35,14 +41,26 @@ export async function deleteSlides(
   await edited;
 }
 
-/** Puts slides before the one at `to`, counted as they stand now. */
-export async function moveSlides(view: SlideRooms, moved: readonly number[], to: number): Promise<void> {
+/**
+ * Puts slides before the one at `to`, counted as they stand now. They join the section at `section`, or that of the slide
+ * before them.
+ */
+export async function moveSlides(
+  view: SlideRooms,
+  moved: readonly number[],
+  to: number,
+  section?: number,
+): Promise<void> {
   const all = view.deck.slides.map(({ index }) => index);
   const rest = all.filter(index => !moved.includes(index));
   const at = rest.filter(index => index < to).length;
   const order = [...rest.slice(0, at), ...moved, ...rest.slice(at)];
-  if (order.every((index, place) => index === place)) return;
-  const edited = view.edit([{ type: 'deck.reorderSlides', slideIndex: 0, order }]);
+  const joined = section ?? sectionAt(view.deck, rest[at - 1] ?? 0);
+  const division = joinSection(view.deck, moved, moved.length, joined);
+  const isInOrder = order.every((index, place) => index === place);
+  if (isInOrder && division.length === 0) return;
+  const reorder: DeckOperation = { type: 'deck.reorderSlides', slideIndex: 0, order };
+  const edited = view.edit([...(isInOrder ? [] : [reorder]), ...division], { name: tr('Move Slide') });
   view.selectSlides(
     moved.map((_, place) => at + place),
     at,

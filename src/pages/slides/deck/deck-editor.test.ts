@@ -246,6 +246,7 @@ test('sections follow the slides at once, as the thread divides them later', () 
     [1],
   ]);
   assert.deepEqual(divided({ type: 'deck.reorderSlides', slideIndex: 0, order: [2, 0, 1] }), [[0, 1, 2], []]);
+  assert.deepEqual(divided({ type: 'deck.reorderSlides', slideIndex: 0, order: [1, 2, 0] }), [[0], [1, 2]]);
   assert.deepEqual(divided({ type: 'deck.duplicateSlide', slideIndex: 2 }), [
     [0, 1],
     [2, 3],

@@ -1,8 +1,10 @@
 // Which slides a deck has once operations are through, long before the deck's thread answers: whoever goes on editing then
 // means the right slide by its place.
+import { sectionsInOrder } from '#pptx/building/sections-in-order.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { Section } from '#pptx/edit/presentation/sections.ts';
 
 /** A slide of which nothing is known yet. */
 const coming = (): Slide => ({
@@ -40,31 +42,36 @@ export function slidesAfter(slides: readonly Slide[], operation: DeckOperation):
 
 type Sections = NonNullable<DeckModel['sections']>;
 
-/** Each slide stays in its section, and one that is new or went elsewhere joins the slide before it. */
+/** As the deck's thread will divide them. */
 function sectionsAfter(sections: Sections, before: readonly Slide[], after: readonly Slide[]): Sections {
-  const own = new Map(
-    sections.flatMap(({ slides }, at) => slides.map(index => [before[index], at] as const)),
+  const former = new Map(
+    sections.flatMap(({ slides }, section) =>
+      slides.map(place => [before[place], { section, place }] as const),
+    ),
   );
-  const staying = after.filter(slide => own.has(slide));
-  const left = before.filter(slide => staying.includes(slide));
-  staying.forEach((slide, place) => {
-    if (left[place] === slide) return;
-    left.splice(place, 0, ...left.splice(left.indexOf(slide), 1));
-    own.delete(slide);
-  });
   const members: number[][] = sections.map(() => []);
-  let current = 0;
-  after.forEach((slide, index) => {
-    current = Math.max(current, own.get(slide) ?? current);
-    members[current]?.push(index);
-  });
+  const next = sectionsInOrder(after.map(slide => former.get(slide)));
+  for (const [index, section] of next.entries()) members[section]?.push(index);
   return sections.map((section, at) => ({ ...section, slides: members[at]! }));
 }
 
-/** The same deck when the operations leave its slides where they are. */
+/** The same deck when the operations leave its slides and sections where they are. */
 export function withForeseenSlides(deck: DeckModel, operations: readonly DeckOperation[]): DeckModel {
   const slides = operations.reduce(slidesAfter, deck.slides);
-  return slides === deck.slides ? deck : withSlides(deck, slides);
+  const next = slides === deck.slides ? deck : withSlides(deck, slides);
+  const last = operations.at(-1);
+  return last?.type === 'deck.sections' ? withDivision(next, last.sections) : next;
+}
+
+/** New sections show when the deck's thread has given them their numbers. */
+function withDivision(deck: DeckModel, division: readonly Section[]): DeckModel {
+  let first = 0;
+  const sections = division.flatMap(({ id, name, slideCount }) => {
+    const slides = Array.from({ length: slideCount }, (_, place) => first + place);
+    first += slideCount;
+    return id ? [{ id, name, slides }] : [];
+  });
+  return sections.length === division.length && sections.length > 0 ? { ...deck, sections } : deck;
 }
 
 /** The deck with these slides, numbered anew and in the sections where they were. */

@@ -9,6 +9,14 @@ export interface SectionHandlers {
   menu(section: number, event: MouseEvent): void;
 }
 
+interface PlacedSection {
+  readonly index: number;
+  readonly header: HTMLElement;
+  /** Its first slide, and the one behind its last. */
+  readonly first: number;
+  readonly end: number;
+}
+
 interface Header {
   readonly element: HTMLElement;
   readonly fold: HTMLButtonElement;
@@ -48,6 +56,16 @@ export class SectionHeaders {
       for (const slide of section.slides) if (slides[slide]) slides[slide].hidden = isFolded;
       next += section.slides.length;
     }
+  }
+
+  /** The section at a height of the window; nothing in a deck without any. */
+  at(clientY: number): PlacedSection | undefined {
+    if (this.#sections.length === 0) return undefined;
+    const below = this.#all.findIndex(({ element }) => element.getBoundingClientRect().top > clientY);
+    const index = Math.max(0, (below < 0 ? this.#all.length : below) - 1);
+    const counts = this.#sections.map(({ slides }) => slides.length);
+    const first = counts.slice(0, index).reduce((sum, count) => sum + count, 0);
+    return { index, header: this.#all[index]!.element, first, end: first + counts[index]! };
   }
 
   /** Lets a person write over the name of a section. */

@@ -13,11 +13,11 @@ export const thumbnailHandlers = (view: SlideTools): ThumbnailHandlers => ({
       if (view.typing.open) view.select(nothing);
       view.selectSlides(slides, front);
     }),
-  move: to => {
-    if (!view.showsMasters) void moveSlides(view, view.slideSelection, to);
+  move: (to, section) => {
+    if (!view.showsMasters) void moveSlides(view, view.slideSelection, to, section);
   },
-  copy: to => {
-    if (!view.showsMasters) void duplicateSlides(view, to);
+  copy: (to, section) => {
+    if (!view.showsMasters) void duplicateSlides(view, to, section);
   },
   open: slide => {
     view.showSorter(false);

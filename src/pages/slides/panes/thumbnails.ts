@@ -13,10 +13,10 @@ import { type SectionHandlers, SectionHeaders } from './section-headers.ts';
 export interface ThumbnailHandlers {
   /** These slides are chosen, and this one comes to the front. */
   choose(slides: readonly number[], front: number): void;
-  /** The chosen slides go before the one at `to`. */
-  move(to: number): void;
+  /** The chosen slides go before the one at `to`, into the section at `section`. */
+  move(to: number, section?: number): void;
   /** The same with copies of the chosen slides. */
-  copy(to: number): void;
+  copy(to: number, section?: number): void;
   /** The slide is to be edited. */
   open(slide: number): void;
   /** A letter is coming. */
@@ -38,6 +38,14 @@ interface Thumbnail {
   colors?: SlideColors;
   /** When the slide changed after it had been drawn. */
   changed: number;
+}
+
+/** Where dragged slides would go, and what shows that: a line before an element or behind it. */
+interface DropPlace {
+  readonly to: number;
+  readonly section?: number;
+  readonly beside: HTMLElement;
+  readonly isBehind: boolean;
 }
 
 /** Widths of the pictures: beside the slide, and in the sorter at its usual size. */
@@ -258,12 +266,12 @@ export class Thumbnails {
   #follow(start: PointerEvent, clicked: () => void): void {
     const events = new AbortController();
     const options = { signal: events.signal };
-    let to: number | undefined;
+    let place: DropPlace | undefined;
     const move = (event: PointerEvent) => {
       const far = Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= clickPixels;
-      if (to === undefined && !far) return;
-      to = this.#placeAt(event);
-      this.#showDrop(to);
+      if (place === undefined && !far) return;
+      place = this.#placeAt(event);
+      this.#showDrop(place);
       const area = this.element.getBoundingClientRect();
       const beyond =
         Math.min(0, event.clientY - area.top - 24) + Math.max(0, event.clientY - area.bottom + 24);
@@ -273,9 +281,9 @@ export class Thumbnails {
       events.abort();
       this.#drop.remove();
       if (!event) return;
-      if (to === undefined) clicked();
-      else if (event.ctrlKey || event.altKey) this.#handlers.copy(to);
-      else this.#handlers.move(to);
+      if (place === undefined) clicked();
+      else if (event.ctrlKey || event.altKey) this.#handlers.copy(place.to, place.section);
+      else this.#handlers.move(place.to, place.section);
     };
     addEventListener('pointermove', move, options);
     addEventListener('pointerup', end, options);
@@ -283,26 +291,36 @@ export class Thumbnails {
     addEventListener('keydown', event => event.key === 'Escape' && end(), options);
   }
 
-  /** Before which slide the pointer lies. */
-  #placeAt({ clientX, clientY }: PointerEvent): number {
+  #placeAt({ clientX, clientY }: PointerEvent): DropPlace {
     const isBefore = ({ element }: Thumbnail) => {
       const { top, bottom, left, right } = element.getBoundingClientRect();
       if (!this.isSorter) return clientY < (top + bottom) / 2;
       return clientY < bottom && (clientY < top || clientX < (left + right) / 2);
     };
-    const found = this.#all.findIndex(isBefore);
-    return found < 0 ? this.#all.length : found;
+    const section = this.sections.at(clientY);
+    const { first, end } = section ?? { first: 0, end: this.#all.length };
+    const slides = this.#all.slice(first, end);
+    const found = slides.findIndex(isBefore);
+    const isBehind = found < 0;
+    const beside = slides.at(found)?.element;
+    return {
+      to: isBehind ? end : first + found,
+      ...(section && { section: section.index }),
+      // A section without slides, or with hidden ones, shows its name alone.
+      ...(section && (!beside || beside.hidden)
+        ? { beside: section.header, isBehind: !this.isSorter }
+        : { beside: beside!, isBehind }),
+    };
   }
 
-  #showDrop(to: number): void {
-    const next = this.#all[to]?.element;
-    const { offsetTop, offsetLeft, offsetHeight, offsetWidth } = next ?? this.#all.at(-1)!.element;
+  #showDrop({ beside, isBehind }: DropPlace): void {
+    const { offsetTop, offsetLeft, offsetHeight, offsetWidth } = beside;
     const { style } = this.#drop;
     if (this.isSorter) {
-      style.left = `${next ? offsetLeft - 6 : offsetLeft + offsetWidth + 4}px`;
+      style.left = `${isBehind ? offsetLeft + offsetWidth + 4 : offsetLeft - 6}px`;
       Object.assign(style, { top: `${offsetTop}px`, width: '3px', height: `${offsetHeight}px` });
     } else {
-      style.top = `${next ? offsetTop - 5 : offsetTop + offsetHeight + 3}px`;
+      style.top = `${isBehind ? offsetTop + offsetHeight + 3 : offsetTop - 5}px`;
       Object.assign(style, { left: `${offsetLeft}px`, width: `${offsetWidth}px`, height: '3px' });
     }
     this.element.append(this.#drop);

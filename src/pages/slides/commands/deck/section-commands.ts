@@ -1,9 +1,9 @@
 // Sections, which divide the slides of a long presentation.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { divide, sectionsOf } from '#pages/slides/deck/deck-sections.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
-import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { addSection, removeSection, type Section } from '#pptx/edit/presentation/sections.ts';
+import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
 import { tr } from '#types/tr.ts';
 
 export const sectionMenu: readonly string[] = [
@@ -19,15 +19,6 @@ export const sectionMenu: readonly string[] = [
   'section.fold',
   'section.unfold',
 ];
-
-const sectionsOf = ({ sections = [] }: DeckModel): readonly Section[] =>
-  sections.map(({ id, name, slides }) => ({ id, name, slideCount: slides.length }));
-
-const divide = (sections: readonly Section[]): DeckOperation => ({
-  type: 'deck.sections',
-  slideIndex: 0,
-  sections,
-});
 
 /** The section that was pointed at, or else that of the slide in front. */
 function chosenSection(view: SlideTools): number {
