@@ -3,6 +3,7 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { NothingChosen } from '#pages/shared/dialogs/nothing-chosen.tsx';
+import { toldSlide } from '#pages/slides/stage/told-slide.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 
@@ -11,11 +12,6 @@ interface ShowSlidesProps {
   /** A slide may come more than once. */
   readonly slides: readonly number[];
   readonly change: (slides: readonly number[]) => void;
-}
-
-function titleOf({ index, shapes }: Slide): string {
-  const title = shapes.find(each => /TITLE/.test(each.placeholderType ?? ''))?.textContent ?? '';
-  return tr('Slide {number} {title}', { number: index + 1, title });
 }
 
 export function ShowSlides({ deck, slides, change }: ShowSlidesProps) {
@@ -46,7 +42,7 @@ export function ShowSlides({ deck, slides, change }: ShowSlidesProps) {
         >
           {deck.map(slide => (
             <option key={slide.partPath} value={slide.index}>
-              {titleOf(slide)}
+              {toldSlide(slide)}
             </option>
           ))}
         </select>
@@ -77,7 +73,7 @@ export function ShowSlides({ deck, slides, change }: ShowSlidesProps) {
           {slides.map((index, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: one slide may stand at several places
             <option key={place} value={place}>
-              {deck[index] ? titleOf(deck[index]) : index + 1}
+              {deck[index] ? toldSlide(deck[index]) : index + 1}
             </option>
           ))}
         </select>
