@@ -7,6 +7,8 @@ import { serialize } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { italic } from '#docx/edit/format/run-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { runRecord } from '#docx/editor/run-record.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -383,13 +385,47 @@ test('links that are fields are changed and taken away like others', () => {
     session.run('Link', setLink('https://example.com/'));
     const changed = [found()?.address, found()?.text, found()?.frame];
     assert.deepEqual(changed, ['https://example.com/', 'here', '_new']);
-    assert.doesNotMatch(serialize(session.document.body), /HYPERLINK/);
+    assert.doesNotMatch(serialize(session.document.body), /example\.org/);
     session.undo();
     session.run('Link', removeLink);
     assert.equal(found(), undefined);
     assert.equal(texts(session), 'see here now');
     assert.doesNotMatch(serialize(session.document.body), /HYPERLINK|hyperlink/);
+    session.undo();
+    session.select(over(0, 0, 12));
+    session.run('Link', setLink('#Place'));
+    assert.deepEqual([found()?.address, found()?.text], ['#Place', 'see here now']);
+    assert.doesNotMatch(serialize(session.document.body), /HYPERLINK/);
   }
+});
+
+test('the words of a link that is a field are written like other text, and the link goes with the last of them', () => {
+  const look = '<w:rPr><w:rStyle w:val="Hyperlink"/></w:rPr>';
+  const link = (text: string) =>
+    field('HYPERLINK "https://example.org/"', text).replace('<w:t>', `${look}<w:t>`);
+  const session = open(p(t('see '), link('here'), t(' and '), link('there')));
+  const found = (offset: number) => linkAt(session.document, caretAt(0, offset));
+  session.select(over(0, 5, 7));
+  session.run('Type', typeText('abc'));
+  assert.equal(texts(session), 'see habce and there');
+  assert.equal(found(6)?.text, 'habce');
+  for (const at of [4, 10]) {
+    session.select(caretAt(0, at));
+    session.run('Type', typeText('-'));
+  }
+  assert.deepEqual([texts(session), found(6)?.text], ['see -habce- and there', 'habce']);
+  const dressed = () => serialize(session.document.body).match(/Hyperlink"\/><\/w:rPr><w:t[^>]*>\w*/g);
+  assert.deepEqual(
+    dressed()?.map(each => each.split('>').at(-1)),
+    ['habce', 'there'],
+  );
+  session.select(over(0, 5, 10));
+  session.run('Delete', deleteSelection);
+  assert.equal(texts(session), 'see -- and there');
+  assert.equal(serialize(session.document.body).match(/HYPERLINK/g)?.length, 1);
+  session.select(over(0, 0, 14));
+  session.run('Link', removeLink);
+  assert.doesNotMatch(serialize(session.document.body), /HYPERLINK|fldChar/);
 });
 
 test('the caption of a picture beside text counts among the others, and references give its number', () => {

@@ -201,7 +201,10 @@ function groupFields(leaves: readonly Leaf[]): InlineItem[] {
       // Everything so far belongs to an instruction that began earlier.
       items = [fieldGroup([...items.flatMap(item => item.parts ?? item), leaf], '')];
     } else if (leaf.field === 'begin') {
-      const { separate, end } = fieldEnds(leaves, at);
+      const { separate, end: closing } = fieldEnds(leaves, at);
+      const isLink =
+        separate !== undefined && closing !== undefined && isPlainLink(leaves, at, separate, closing);
+      const end = isLink ? undefined : closing;
       const last = end ?? separate ?? leaves.length - 1;
       const parts = leaves.slice(at, last + 1);
       items.push(fieldGroup(parts, end === undefined ? '' : resultText(parts)));
@@ -209,6 +212,17 @@ function groupFields(leaves: readonly Leaf[]): InlineItem[] {
     } else items.push(leaf);
   }
   return items;
+}
+
+/** Whether a field is a link around text, in which one writes as in other text. */
+function isPlainLink(leaves: readonly Leaf[], begin: number, separate: number, end: number): boolean {
+  const code = leaves.slice(begin, separate).map(({ node }) => codeText(node));
+  const shown = leaves.slice(separate + 1, end);
+  return (
+    /^\s*HYPERLINK\b/i.test(code.join('')) &&
+    shown.some(({ text }) => text !== '') &&
+    !shown.some(({ field }) => field)
+  );
 }
 
 function fieldGroup(parts: readonly InlineItem[], text: string): InlineItem {
@@ -229,7 +243,7 @@ function fieldEnds(
     const { field } = leaves[at]!;
     if (field === 'begin') depth++;
     if (field === 'separate' && depth === 1) separate = at;
-    if (field === 'end' && --depth === 0) return { end: at };
+    if (field === 'end' && --depth === 0) return { end: at, ...(separate !== undefined && { separate }) };
   }
   return separate === undefined ? {} : { separate };
 }

@@ -22,6 +22,7 @@ import {
   positioned,
 } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
+import { isInLink, linkStretches } from './link-stretches.ts';
 import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
 import { carryLook, type NewParagraph, ParagraphWriter, rememberSettings } from './paragraph-marks.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
@@ -177,7 +178,9 @@ function cutStretch(
   const kept = track
     ? deletedPieces(context, removed, track, [before.at(-1), rest[0]])
     : keptMarkers(removed);
-  return { before, removed, ...withoutEmptyFields(kept, rest) };
+  const isEmptied = content.length === 0 && hasText(removed);
+  const emptied = withoutEmptyFields(isEmptied ? before : [], kept, rest);
+  return { removed, ...emptied, ...(!isEmptied && { before }) };
 }
 
 /** What each line puts in, and the runs that were made for text. */
@@ -196,7 +199,10 @@ function insertedContents(
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
   const containers = containersAt(beforeCaret, afterCaret, removed, controls);
   const placed = positioned(flattenInline(opening));
-  const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
+  const to = paragraphs.length === 1 ? hi : lo + 1;
+  const source = sourceRun(placed, lo, to, after, containers);
+  const inLink =
+    containers.some(each => hasLocalName(each, 'hyperlink')) || isInLink(linkStretches(placed), lo, to);
   const untracked = staysInserted ? insertionAround(removed) : undefined;
   const insertion = track
     ? (ownChange(beforeCaret, 'ins', track) ?? revisionElement(context, 'ins', track))
@@ -205,7 +211,7 @@ function insertedContents(
   const isToLeft = isRightToLeftRun(source?.node);
   const write = (text: string) =>
     partsByDirection(text, isToLeft).map(part => {
-      const run = typedRun(source, opening, containers, part, prefix);
+      const run = typedRun(source, opening, inLink, part, prefix);
       format?.(run);
       directRun(run, part, prefix);
       typed.push(run);

@@ -6,6 +6,7 @@ import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/no
 import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import { buttonText } from '#docx/read/fields/drawn-by-code.ts';
 import type { InlineItem, PlacedItem } from './inline-items.ts';
+import { isInLink, linkStretches } from './link-stretches.ts';
 import { isRevision } from './rebuild-inline.ts';
 import { textNodes } from './run-text.ts';
 
@@ -66,8 +67,11 @@ export function sourceRun(
   const written = asked?.find(({ node }) => first(node, 'instrText'));
   if (prompt && written) return { ...prompt, node: written.node };
   const texts = placed.filter(item => !item.marker && !item.atomic && item.text !== '');
+  const links = linkStretches(placed);
+  const inLink = isInLink(links, lo, hi);
   const sameContainers = texts.filter(item => {
     const own = containersOf(item);
+    if (isInLink(links, item.start, item.end) !== inLink) return false;
     return own.length === containers.length && own.every((each, at) => each === containers[at]);
   });
   const candidates = sameContainers.length > 0 ? sameContainers : texts;
@@ -118,11 +122,10 @@ export function typedLook(
 export function typedRun(
   source: PlacedItem | undefined,
   mark: LosslessNode,
-  containers: readonly LosslessNode[],
+  inLink: boolean,
   text: string,
   prefix: string,
 ): LosslessNode {
-  const inLink = containers.some(each => hasLocalName(each, 'hyperlink'));
   const properties = typedLook(source, mark, inLink);
   const { name, open, close } = source && !source.atomic ? source.node : create(`${prefix}:r`);
   const children = [...(properties ? [properties] : []), ...textNodes(prefix, text)];

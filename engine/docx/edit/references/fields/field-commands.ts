@@ -68,9 +68,11 @@ function showsText({ hits }: FieldScan, { begin, separate, simple }: FieldScanSp
   return separate !== undefined && choices.length === 0;
 }
 
-/** As `unlinkFields`, for the field that begins and ends at these places. */
-export function unlinkField(edit: WordEdit, { start, end }: FieldRange): void {
-  const found = ownFields(edit, range => samePosition(range.start, start) && samePosition(range.end, end));
+/** As `unlinkFields`, for the fields that begin and end at these places. */
+export function unlinkFieldsAt(edit: WordEdit, ranges: readonly FieldRange[]): void {
+  const found = ownFields(edit, ({ start, end }) =>
+    ranges.some(range => samePosition(range.start, start) && samePosition(range.end, end)),
+  );
   if (found) unlink(found);
 }
 

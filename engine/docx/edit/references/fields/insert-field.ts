@@ -20,7 +20,7 @@ function lookAt(edit: WordEdit, looks: readonly RunChange[]): LosslessNode | und
   const { node } = document.paragraph(start.paragraph)!;
   const to = start.paragraph === end.paragraph ? end.offset : start.offset + 1;
   const source = sourceRun(positioned(flattenInline(node)), start.offset, to, false, []);
-  const run = typedRun(source, node, [], '', prefix);
+  const run = typedRun(source, node, false, '', prefix);
   if (looks.length > 0) giveLooks(edit, looks, run);
   return first(run, 'rPr');
 }

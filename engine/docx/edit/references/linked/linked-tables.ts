@@ -8,7 +8,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
 import {
   fieldCodeAt,
-  unlinkField,
+  unlinkFieldsAt,
   withCode,
   writeFieldCode,
 } from '#docx/edit/references/fields/field-commands.ts';
@@ -210,7 +210,7 @@ export const leadLinkedField =
 export const breakLinkedTable =
   ({ range }: LinkedTable): WordCommand =>
   edit => {
-    unlinkField(edit, range);
+    unlinkFieldsAt(edit, [range]);
     return undefined;
   };
 

@@ -5,11 +5,11 @@ import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isBefore, isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts, selectedText } from '#docx/edit/document/selected-text.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
-import { unlinkField } from '#docx/edit/references/fields/field-commands.ts';
+import { unlinkFieldsAt } from '#docx/edit/references/fields/field-commands.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -18,7 +18,7 @@ import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { endsHere, fieldResult, linkedField } from './link-fields.ts';
-import { leadLongLink, longLinkAt } from './long-links.ts';
+import { type LongLink, leadLongLink, longLinksAt } from './long-links.ts';
 
 export interface Link {
   /** A web or mail address, or `#` and the name of a bookmark. */
@@ -37,7 +37,7 @@ const linkOf = (item: InlineItem) =>
   (linkedField(item) && endsHere(item) ? item.node : undefined);
 
 function longLink(document: WordEditingDocument, selection: WordSelection): Link | undefined {
-  const found = longLinkAt(document, selection);
+  const [found] = longLinksAt(document, selection);
   if (!found) return undefined;
   const { start, end, target } = found;
   const whole = { anchor: start, focus: end };
@@ -45,6 +45,7 @@ function longLink(document: WordEditingDocument, selection: WordSelection): Link
     address: joined(target.address, target.anchor),
     text: selectedText(document, whole),
     tip: target.tooltip ?? '',
+    ...(target.frame && { frame: target.frame }),
     selection: whole,
   };
 }
@@ -87,11 +88,12 @@ export const setLink =
   (address: string, text = address, tip = ''): WordCommand =>
   edit => {
     const { document, prefix } = edit;
-    const long = longLinkAt(document, edit.selection);
-    if (long) {
-      leadLongLink(edit, long, address, tip);
+    const long = longLinksAt(document, edit.selection);
+    if (long[0] && isWithin(edit.selection, long[0])) {
+      leadLongLink(edit, long[0], address, tip);
       return undefined;
     }
+    unlinkFieldsAt(edit, long);
     const existing = linkAt(document, edit.selection);
     const selection = existing && isCaret(edit.selection) ? existing.selection : edit.selection;
     if (isCaret(selection)) {
@@ -102,6 +104,11 @@ export const setLink =
     return undefined;
   };
 
+function isWithin(selection: WordSelection, { start, end }: LongLink): boolean {
+  const { start: from, end: to } = ordered(selection);
+  return !isBefore(from, start) && !isBefore(end, to);
+}
+
 /** As `setLink`, to a heading of the open story. */
 export const linkToHeading =
   (paragraph: number, text: string, tip = ''): WordCommand =>
@@ -110,16 +117,15 @@ export const linkToHeading =
 
 /** The text stays, and looks like other text. */
 export const removeLink: WordCommand = edit => {
-  const long = longLinkAt(edit.document, edit.selection);
-  if (long) {
-    for (const part of selectedParts(edit.document, { anchor: long.start, focus: long.end })) {
+  const long = longLinksAt(edit.document, edit.selection);
+  for (const { start, end } of long)
+    for (const part of selectedParts(edit.document, { anchor: start, focus: end })) {
       const items = positioned(flattenInline(edit.paragraph(part.paragraph)));
       for (const { node, start, end } of items)
         if (start >= part.from && end <= part.to) dress(edit, node, false);
     }
-    unlinkField(edit, long);
-    return undefined;
-  }
+  unlinkFieldsAt(edit, long);
+  if (long[0] && isWithin(edit.selection, long[0])) return undefined;
   const existing = linkAt(edit.document, edit.selection);
   if (existing) relink(edit, isCaret(edit.selection) ? existing.selection : edit.selection);
   return undefined;

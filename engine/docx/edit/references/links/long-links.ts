@@ -1,7 +1,8 @@
-// Links over several paragraphs: each is one field, since no other link can hold a paragraph's end.
+// Links that are fields around text of its own: those over several paragraphs always are, since no other link can hold a
+// paragraph's end.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { bracedCode, codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { touches, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
@@ -16,29 +17,29 @@ export interface LongLink extends FieldRange {
   readonly item: number;
 }
 
-/** The long link that a selection touches. */
-export function longLinkAt(document: WordEditingDocument, selection: WordSelection): LongLink | undefined {
+/** The long links that a selection touches. */
+export function longLinksAt(document: WordEditingDocument, selection: WordSelection): readonly LongLink[] {
   // Only paragraphs with the text of such a link are worth a look at all fields.
-  const model = paragraphModel(document, selection.focus.paragraph);
-  if (!model?.runs.some(run => run.hyperlink && run.fieldId !== undefined)) return undefined;
+  const { start: from, end: to } = ordered(selection);
+  let paragraph = from.paragraph;
+  while (paragraph <= to.paragraph && !showsFieldLink(document, paragraph)) paragraph++;
+  if (paragraph > to.paragraph) return [];
   const { paragraphs } = document;
-  for (const range of fieldRanges(paragraphs.map(({ node }) => node))) {
-    const { start, end } = range;
-    if (start.paragraph === end.paragraph || !touches(range, selection)) continue;
+  return fieldRanges(paragraphs.map(({ node }) => node)).flatMap((range): LongLink[] => {
+    if (!touches(range, selection)) return [];
+    const { start } = range;
     const items = positioned(flattenInline(paragraphs[start.paragraph]!.node));
-    const at = items.findIndex(
-      item => item.start === start.offset && !endsHere(item) && linkedField(item) !== undefined,
+    const item = items.findIndex(
+      each => each.start === start.offset && !endsHere(each) && linkedField(each) !== undefined,
     );
-    if (at >= 0)
-      return {
-        ...range,
-        item: at,
-        target: linkedField(items[at]!)!,
-        code: bracedCode(codePieces(items[at]!)!),
-      };
-  }
-  return undefined;
+    if (item < 0) return [];
+    const found = items[item]!;
+    return [{ ...range, item, target: linkedField(found)!, code: bracedCode(codePieces(found)!) }];
+  });
 }
+
+const showsFieldLink = (document: WordEditingDocument, paragraph: number): boolean =>
+  paragraphModel(document, paragraph)?.runs.some(run => run.hyperlink && run.fieldId !== undefined) === true;
 
 /** Lets a long link lead elsewhere. Its frame and the way it opens stay. */
 export function leadLongLink(edit: WordEdit, link: LongLink, address: string, tip: string): void {

@@ -4,6 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { halfOf } from '#docx/edit/text/half-fields.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { beginsLink } from '#docx/edit/text/link-stretches.ts';
 import { splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
 
@@ -114,6 +115,8 @@ function opensBehind(
   const names = ['commentRangeStart', 'moveFromRangeStart', 'moveToRangeStart', 'permEnd'];
   if (anyLocalName(item.node, names)) return true;
   if (isLines && !isBehind && at === 0 && beginsField(item)) return true;
+  // Text before a link isn't part of it.
+  if (beginsLink(item)) return true;
   return hasLocalName(item.node, 'bookmarkStart') && (isLines || !opensBookmark(item, items, at));
 }
 

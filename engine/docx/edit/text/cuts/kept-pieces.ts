@@ -111,26 +111,32 @@ export function keptMarkers(removed: readonly Piece[]): InlineItem[] {
   });
 }
 
-/** A field over several paragraphs goes with all that it showed. */
+/** A field around text of its own goes with all that it showed; `before` is none of it where other text comes in. */
 export function withoutEmptyFields(
+  before: readonly Piece[],
   left: readonly Piece[],
   rest: readonly InlineItem[],
-): { readonly left: readonly Piece[]; readonly rest: readonly InlineItem[] } {
+): {
+  readonly before: readonly Piece[];
+  readonly left: readonly Piece[];
+  readonly rest: readonly InlineItem[];
+} {
   let open: Piece[] = [];
   const gone = new Set<Piece>();
-  for (const piece of [...left, ...rest]) {
+  const emptied = new Set([...before.slice(before.findLastIndex(isText) + 1), ...left]);
+  for (const piece of [...emptied, ...rest]) {
     if (isText(piece)) {
-      if (!left.includes(piece)) break;
+      if (!emptied.has(piece)) break;
       open = [];
       continue;
     }
     const half = halfOf(piece as InlineItem);
     const begin = half === 'end' ? open.pop() : undefined;
     if (begin) gone.add(begin).add(piece);
-    else if (half === 'begin' && left.includes(piece)) open.push(piece);
+    else if (half === 'begin' && emptied.has(piece)) open.push(piece);
   }
   const stays = (piece: Piece) => !gone.has(piece);
-  return { left: left.filter(stays), rest: rest.filter(stays) };
+  return { before: before.filter(stays), left: left.filter(stays), rest: rest.filter(stays) };
 }
 
 /** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
