@@ -97,6 +97,14 @@ test('letters stand on whole points, and lines lie as close as they are high', (
   assert.ok(!Number.isInteger(height) && Math.abs(baselines[2]! - baselines[0]! - 2 * height) <= 1);
 });
 
+test('large bullets leave the lines of their text as high as they are', () => {
+  const { lines } = lay(body(['a', 'b'], {}, { bulletChar: '•', bulletSizePct: 150 }));
+  assert.deepEqual(
+    lines.map(({ y }) => y),
+    [0, 12],
+  );
+});
+
 test('a bullet is one sign, however often it is named', () => {
   const { lines } = lay(body(['a'], {}, { bulletChar: '••' }));
   const { marker } = lines[0]!.line;

@@ -99,8 +99,8 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
   const lines = breakLines(atomsOf(spans, measure, rtl), room, measure).map((line, index): TextLine => {
     const start = index ? room.others : room.first;
     const arranged = arrangeLine(line, start, arrangement);
-    const size = Math.max(lineSize(line, spans), index === 0 && !waits ? markerSize(marker) : 0);
-    const plain = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
+    // Bullets that are larger than their text reach out of its lines.
+    const plain = lineMeasure(lineSize(line, spans), paragraph, { reduction: rules.spacingReduction });
     const height = withEquations(plain, line);
     const begun = textRange(line, paragraph, index);
     if (index || !marker) return { ...begun, ...arranged, ...height };
@@ -125,9 +125,6 @@ function hangingTabs(paragraph: SlideTextLine, left: number, indent: number) {
   if (indent >= 0 || left <= 0) return stops;
   return { ...stops, own: [...stops.own, { position: left, align: 'l' as const }] };
 }
-
-const markerSize = (marker: Marker | undefined): number =>
-  marker?.kind === 'text' ? marker.font.size : (marker?.height ?? 0);
 
 function lineSize({ atoms }: BrokenLine, spans: readonly TextSpan[]): number {
   const written = atoms.filter(({ atom }) => atom.kind !== 'break');
