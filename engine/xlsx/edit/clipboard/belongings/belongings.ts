@@ -4,10 +4,15 @@ import type { Box } from '#types/scene.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 
-/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
+/** Rules that share their cells. */
 export interface CarriedRules {
+  /** Without the prefixes of its part, unless only newer programs know it. */
   readonly block: LosslessNode;
+  readonly isExtension: boolean;
+  /** That of each rule. */
   readonly formats: readonly (LosslessNode | undefined)[];
+  /** What completes each rule for newer programs. */
+  readonly twins: readonly (LosslessNode | undefined)[];
 }
 
 /** All in terms of the sheet that it comes from. */
@@ -15,6 +20,8 @@ export interface CarriedBelongings {
   readonly rules: readonly CarriedRules[];
   /** Checks of what may be entered. */
   readonly checks: readonly LosslessNode[];
+  /** Groups of them. Those that show cells of their own sheet don't name it. */
+  readonly sparklines: readonly LosslessNode[];
   readonly links: readonly CopiedLink[];
   readonly notes: readonly CopiedNote[];
   /** Tables whose cells have all come along. */

@@ -3,27 +3,37 @@
 import { cloneTree } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { CarriedBelongings } from '#xlsx/edit/clipboard/belongings/belongings.ts';
+import { setSparklines, sparklinesIn } from '#xlsx/edit/data/sparklines/stored-groups.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 
-/** Checks that need anything else stay behind; in rules, references to it lead nowhere. */
+/** Checks and sparklines that need anything else stay behind; in rules, references to it lead nowhere. */
 export function arrivedBelongings(carried: CarriedBelongings, here: KnownThere): CarriedBelongings {
   return {
     ...carried,
     checks: carried.checks.filter(check => meansTheSame(check, here)),
     rules: carried.rules.map(rule => {
-      const block = cloneTree(rule.block);
-      changeFormulas(block, formula => withoutOtherSheets(formula, here));
-      return { ...rule, block };
+      const settled = (element: LosslessNode) => {
+        const made = cloneTree(element);
+        changeFormulas(made, formula => withoutOtherSheets(formula, here));
+        return made;
+      };
+      return { ...rule, block: settled(rule.block), twins: rule.twins.map(twin => twin && settled(twin)) };
+    }),
+    sparklines: carried.sparklines.map(group => {
+      const made = cloneTree(group);
+      const known = sparklinesIn(made).filter(each => meansTheSame(each, here));
+      setSparklines(made, known);
+      return made;
     }),
   };
 }
 
-function meansTheSame(check: LosslessNode, here: KnownThere): boolean {
+function meansTheSame(element: LosslessNode, here: KnownThere): boolean {
   let isFree = true;
-  changeFormulas(check, formula => {
+  changeFormulas(element, formula => {
     isFree &&= standsAlone(formula, here);
     return formula;
   });

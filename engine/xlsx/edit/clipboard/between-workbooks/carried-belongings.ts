@@ -14,6 +14,7 @@ import {
   sourceSheet,
 } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
+import { carriedSparklines } from '#xlsx/edit/data/sparklines/carried-sparklines.ts';
 import { extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
 import { copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
@@ -33,6 +34,7 @@ export function carriedBelongings(copied: CopiedCells, options: EditorOptions): 
   return {
     rules: carriedRules(copied),
     checks,
+    sparklines: carriedSparklines(copied),
     links: copiedLinks(copied),
     notes: copyNotes({ book: copied.book, options }, sourceSheet(copied), range),
     tables: carriedTables(copied),

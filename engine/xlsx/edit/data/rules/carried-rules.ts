@@ -1,43 +1,42 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { keepChildren, renamedTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { cloneTree, keepChildren, renamedTree } from '#core/lossless/edit.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace, withoutPrefix } from '#core/lossless/node.ts';
 import { storedRoot } from '#core/package/stored-trees.ts';
 import type { CarriedRules } from '#xlsx/edit/clipboard/belongings/belongings.ts';
-import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type CopiedCells, sheetRange, sourceMarkup } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
-import { commonRange } from '#xlsx/model/address.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
+import { rangesTouch } from '#xlsx/model/address.ts';
+import { type CopiedBlock, copiedBlocks } from './copied-blocks.ts';
+import { linkTwin } from './newer-bars.ts';
+import { rangesOf, twinLink } from './stored-rules.ts';
 
 export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
-  const { book, sheet: id } = copied;
   const range = sheetRange(copied);
-  const source = book.package;
-  const sheet = book.sheets.find(each => each.id === id);
-  if (!sheet || !source.has(sheet.part)) return [];
-  const { root } = sheetMarkup(source.partPeekBytes(sheet.part));
-  const blocks = elements(root, 'conditionalFormatting').filter(block =>
-    rangesIn(attribute(block, 'sqref') ?? '').some(each => commonRange(each, range)),
-  );
+  const blocks = copiedBlocks(sourceMarkup(copied)).filter(entry => rangesTouch(rangesOf(entry), range));
   if (blocks.length === 0) return [];
-  const styles = source.related(book.part, 'styles');
-  const stored = styles && first(storedRoot(source, styles), 'dxfs');
+  const { book } = copied;
+  const styles = book.package.related(book.part, 'styles');
+  const stored = styles && first(storedRoot(book.package, styles), 'dxfs');
   const known = elements(stored || undefined);
-  return blocks.map(each => {
-    const block = renamedTree(each, withoutPrefix);
-    removeAttribute(block, 'pivot');
-    for (const rule of elements(block, 'cfRule')) {
-      // What completes a rule in newer programs stays behind.
-      keepChildren(rule, ({ name }) => name !== 'extLst');
-    }
-    const formats = elements(block, 'cfRule').map(entry => {
-      const format = known[Number(attribute(entry, 'dxfId') ?? -1)];
+  return blocks.map(({ block, isExtension, twins }) => {
+    if (isExtension) return { block, isExtension, formats: [], twins: [] };
+    const plain = renamedTree(block, withoutPrefix);
+    removeAttribute(plain, 'pivot');
+    for (const rule of elements(plain, 'cfRule')) keepChildren(rule, ({ name }) => name !== 'extLst');
+    const rules = elements(block, 'cfRule');
+    const formats = rules.map(rule => {
+      const format = known[Number(attribute(rule, 'dxfId') ?? -1)];
       return format && renamedTree(format, withoutPrefix);
     });
-    return { block, formats };
+    return {
+      block: plain,
+      isExtension,
+      formats,
+      twins: rules.map(rule => twins?.get(textContent(twinLink(rule)))),
+    };
   });
 }
 
@@ -45,14 +44,21 @@ export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
 export function arrivedRules(
   editor: WorkbookEditor,
   root: LosslessNode,
-  rules: readonly CarriedRules[],
-): readonly LosslessNode[] {
-  return rules.map(({ block, formats }) => {
-    const arrived = renamedTree(block, name => sameNamespace(root, name));
-    for (const [at, each] of elements(arrived, 'cfRule').entries()) {
-      const format = formats[at];
-      setAttribute(each, 'dxfId', format ? pasteDifferential(editor, format) : undefined);
-    }
-    return arrived;
+  carried: readonly CarriedRules[],
+): readonly CopiedBlock[] {
+  return carried.map(({ block, isExtension, formats, twins }) => {
+    const arrived = isExtension ? cloneTree(block) : renamedTree(block, name => sameNamespace(root, name));
+    const rules = elements(arrived, 'cfRule');
+    const known = new Map<string, LosslessNode>();
+    if (!isExtension)
+      for (const [at, rule] of rules.entries()) {
+        const [format, twin] = [formats[at], twins[at]];
+        setAttribute(rule, 'dxfId', format ? pasteDifferential(editor, format) : undefined);
+        const id = attribute(first(twin, 'cfRule'), 'id');
+        if (!twin || id === undefined) continue;
+        linkTwin(rule, id);
+        known.set(id, twin);
+      }
+    return { rule: rules[0]!, block: arrived, parent: arrived, isExtension, twins: known };
   });
 }

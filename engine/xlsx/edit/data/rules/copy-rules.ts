@@ -11,7 +11,7 @@ import { type CopiedCells, comesAlong, fromSheet } from '#xlsx/edit/clipboard/co
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { bringRule } from '#xlsx/edit/clipboard/references/bring-formulas.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
+import { addToExtension } from '#xlsx/edit/markup/extension-lists.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetMarkup } from '#xlsx/markup/sheet-markup.ts';
@@ -19,12 +19,12 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
 import { arrivedRules } from './carried-rules.ts';
+import { blocksOf, type CopiedBlock, copiedBlocks } from './copied-blocks.ts';
 import {
   alignTwins,
   cutRules,
   priorityOf,
   rangesOf,
-  type StoredRule,
   setBlockRanges,
   storedRules,
   twinLink,
@@ -58,7 +58,7 @@ export function pasteRules(
   }
   editSheetMarkup(editor, ref, root => {
     let changed = !copied.passes && cutRules(root, placedRanges(placement));
-    const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
+    const arrived = arrivedRules(editor, root, rules);
     const last = Math.max(0, ...storedRules(root).map(priorityOf));
     const added: LosslessNode[] = [];
     for (const entry of [...blocks, ...arrived]) {
@@ -74,49 +74,6 @@ export function pasteRules(
     if (changed) alignTwins(root);
     return changed;
   });
-}
-
-const entryOf = (block: LosslessNode): readonly StoredRule[] =>
-  elements(block, 'cfRule')
-    .slice(0, 1)
-    .map(rule => ({ rule, block, parent: block, isExtension: false }));
-
-/** One entry for each block. */
-const blocksOf = (root: LosslessNode): readonly StoredRule[] =>
-  [...Map.groupBy(storedRules(root), ({ block }) => block).values()].map(([first]) => first);
-
-interface CopiedBlock extends StoredRule {
-  /** What completes its rules for newer programs, by the rule: a block that holds nothing else. */
-  readonly twins?: ReadonlyMap<string, LosslessNode>;
-}
-
-/** Blocks that can stand in other sheets too; newer ones hold no rule that only completes another. */
-function copiedBlocks(root: LosslessNode): readonly CopiedBlock[] {
-  const own = new Set<unknown>(storedRules(root).map(({ rule }) => rule));
-  return blocksOf(root).map(entry => {
-    if (!entry.isExtension) return { ...entry, twins: twinsOf(root, entry) };
-    const twins = elements(entry.block, 'cfRule').filter(rule => !own.has(rule));
-    const children = entry.block.children.filter(node => !twins.includes(node as LosslessNode));
-    return { ...entry, block: detachedEntry(root, entry.parent, { ...entry.block, children }) };
-  });
-}
-
-function twinsOf(root: LosslessNode, { block }: StoredRule): ReadonlyMap<string, LosslessNode> {
-  const linked = new Set(elements(block, 'cfRule').map(rule => textContent(twinLink(rule))));
-  const twins = new Map<string, LosslessNode>();
-  for (const list of extensionLists(root, 'conditionalFormattings')) {
-    for (const wider of elements(list, 'conditionalFormatting')) {
-      const rules = elements(wider, 'cfRule');
-      for (const rule of rules) {
-        const id = attribute(rule, 'id') ?? '';
-        const children = wider.children.filter(
-          node => node === rule || !rules.includes(node as LosslessNode),
-        );
-        if (linked.has(id)) twins.set(id, detachedEntry(root, list, { ...wider, children }));
-      }
-    }
-  }
-  return twins;
 }
 
 /** The rules that were there win over copied ones, and these keep their order among themselves. */

@@ -22,12 +22,7 @@ export function completeBar(
   bar: Bar,
 ): void {
   const id = newGuid();
-  const link = create(
-    sameNamespace(rule, 'ext'),
-    { 'xmlns:x14': newer, uri: '{B025F937-C7B1-47D3-B67F-A62EFF666E3E}' },
-    [create('x14:id', {}, [escapeText(id)])],
-  );
-  rule.children.push(create(sameNamespace(rule, 'extLst'), {}, [link]));
+  linkTwin(rule, id);
   const look = create('x14:dataBar', { minLength: 0, maxLength: 100 }, [
     create('x14:negativeFillColor', { rgb: 'FFFF0000' }),
     create('x14:axisColor', { rgb: 'FF000000' }),
@@ -38,6 +33,16 @@ export function completeBar(
   addToExtension(root, 'conditionalFormattings', [
     create('x14:conditionalFormatting', { 'xmlns:x14': newer, 'xmlns:xm': formulas }, [twin, places]),
   ]);
+}
+
+/** Names the rule that completes this one. */
+export function linkTwin(rule: LosslessNode, id: string): void {
+  const link = create(
+    sameNamespace(rule, 'ext'),
+    { 'xmlns:x14': newer, uri: '{B025F937-C7B1-47D3-B67F-A62EFF666E3E}' },
+    [create('x14:id', {}, [escapeText(id)])],
+  );
+  rule.children.push(create(sameNamespace(rule, 'extLst'), {}, [link]));
 }
 
 /** The completing rule begins and ends where the bar does, and says how it is filled. */

@@ -22,6 +22,7 @@ import { renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { removeSparklines } from './insert-sparklines.ts';
 import { groupsOf, liesIn, setSparklines, sparklinesIn } from './stored-groups.ts';
@@ -36,17 +37,16 @@ export function pasteSparklines(
   placement: Placement,
 ): void {
   if (editor.sheet(ref).protection) return;
-  const range = sheetRange(copied);
-  const source = sourceMarkup(copied);
-  const [known] = walk(first(source, 'extLst'), 'sparklineGroups');
-  const groups = elements(known, 'sparklineGroup').filter(group =>
-    sparklinesIn(group).some(each => liesIn(each, [range])),
-  );
-  if (!known || groups.length === 0) return;
+  const groups = copied.carried?.sparklines ?? copiedGroups(copied);
+  if (groups.length === 0) return;
   const [from, home] = [sourceSheet(copied).name, editor.sheet(ref).name];
   const isMoved = copied.cut || copied.passes !== undefined;
-  const follow = (formula: string, down: number, across: number) =>
-    isMoved ? formula : renameSheetInFormula(formulaTranslator(formula)(down, across), from, home);
+  const follow = (formula: string, down: number, across: number) => {
+    if (isMoved) return formula;
+    const shown = formulaTranslator(formula)(down, across);
+    if (!copied.carried) return renameSheetInFormula(shown, from, home);
+    return shown.includes('!') ? shown : `${sheetPrefixText(home)}!${shown}`;
+  };
   const moves = fromSheet(copied, placement);
   const landed = groups.map(group => ({
     group,
@@ -71,10 +71,20 @@ export function pasteSparklines(
       if (sparklines.length === 0) continue;
       const own = copied.cut ? undefined : sameGroup(list, group);
       if (own) setSparklines(own, [...sparklinesIn(own), ...sparklines]);
-      else list.children.push(newGroup(detachedEntry(source, known, group), sparklines));
+      else list.children.push(newGroup(cloneTree(group), sparklines));
     }
     return true;
   });
+}
+
+/** Groups that can stand in any sheet. */
+export function copiedGroups(copied: CopiedCells): readonly LosslessNode[] {
+  const [source, range] = [sourceMarkup(copied), sheetRange(copied)];
+  return walk(first(source, 'extLst'), 'sparklineGroups').flatMap(list =>
+    elements(list, 'sparklineGroup')
+      .filter(group => sparklinesIn(group).some(each => liesIn(each, [range])))
+      .map(group => detachedEntry(source, list, group)),
+  );
 }
 
 const placeOf = (sparkline: LosslessNode): readonly Range[] =>
