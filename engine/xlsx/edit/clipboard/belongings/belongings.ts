@@ -20,6 +20,8 @@ export interface CarriedBelongings {
   readonly rules: readonly CarriedRules[];
   /** Checks of what may be entered. */
   readonly checks: readonly LosslessNode[];
+  /** The same rules and checks, with values in place of what only their own workbook has. */
+  readonly withValues: Readonly<Pick<CarriedBelongings, 'rules' | 'checks'>>;
   /** Groups of them. Those that show cells of their own sheet don't name it. */
   readonly sparklines: readonly LosslessNode[];
   readonly links: readonly CopiedLink[];

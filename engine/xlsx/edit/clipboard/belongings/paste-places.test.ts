@@ -64,7 +64,7 @@ test('lists that newer programs word otherwise go to other sheets and workbooks'
   }
 });
 
-test('another version of the workbook gets lists and warnings that read a further sheet; others have no list then', () => {
+test('another version of the workbook gets lists and warnings that read a further sheet; others get their values', () => {
   const rule =
     '<conditionalFormatting sqref="B1:B3"><cfRule type="expression" priority="1"><formula>B1&gt;Limits!$A$1</formula></cfRule></conditionalFormatting>';
   const formula = 'Limits!$A$1:$A$2';
@@ -77,7 +77,7 @@ test('another version of the workbook gets lists and warnings that read a furthe
     const carried = structuredClone(carriedCells(copiedCells(from, from.sheets[0], [parseRange('A1:B3')])));
     for (const [sheets, items, warning] of [
       [{ Roster: '<sheetData/>', Limits: limits }, ['8', '9'], 'B11>Limits!$A$1'],
-      [{ Roster: '<sheetData/>' }, undefined, 'B11>#REF!'],
+      [{ Roster: '<sheetData/>' }, ['8', '9'], 'B11>8'],
     ] as const) {
       const there = new WorkbookEditor(parseXlsx(sheetFile(sheets)));
       pasteCells(there, 1, parseRange('A11'), arrivedCells(there.book, carried));

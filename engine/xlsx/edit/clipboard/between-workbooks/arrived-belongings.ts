@@ -9,12 +9,18 @@ import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 
-/** Checks and sparklines that need anything else stay behind; in rules, references to it lead nowhere. */
+/**
+ * What reads anything else gets its values instead. Where that can't be, checks and sparklines stay behind, and references
+ * in rules lead nowhere.
+ */
 export function arrivedBelongings(carried: CarriedBelongings, here: KnownThere): CarriedBelongings {
+  const { rules, checks } = carried.withValues;
+  const fits = (element: LosslessNode | undefined) => !element || meansTheSame(element, here);
   return {
     ...carried,
-    checks: carried.checks.filter(check => meansTheSame(check, here)),
-    rules: carried.rules.map(rule => {
+    checks: carried.checks.map((check, at) => (fits(check) ? check : checks[at]!)).filter(fits),
+    rules: carried.rules.map((own, at) => {
+      const rule = [own.block, ...own.twins].every(fits) ? own : rules[at]!;
       const settled = (element: LosslessNode) => {
         const made = cloneTree(element);
         changeFormulas(made, formula => withoutOtherSheets(formula, here));

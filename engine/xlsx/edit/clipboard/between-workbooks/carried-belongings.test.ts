@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -47,4 +48,32 @@ test('small charts, stars and the full length of bars come along to another work
   );
   const lines = sparklineGroups(there, sheet!).flatMap(({ sparklines }) => sparklines);
   assert.deepEqual(lines, [{ row: 5, column: 4, source: 'Other!C5:C7' }]);
+});
+
+test('rules that read other sheets or names go on with their values in another workbook', () => {
+  const formulas = [
+    ['A1>Near!$A$1', 'C5>8'],
+    ['AND(A1>Limit/4,$A$9<-SUM(Near!$A$1:$A$2))', 'AND(C5>2,$A$9<(-11))'],
+    ['A1>Near!A1', 'C5>#REF!'],
+    ['COUNTIF(Near!$A$1:$A$2,A1)>0', 'COUNTIF(#REF!,C5)>0'],
+    ['A1>Near!$A$1+TODAY()', 'C5>8+TODAY()'],
+  ] as const;
+  const here = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Near: '<sheetData/>' })));
+  runRecord(here, { op: 'set_cells', sheet: 'Near', at: 'A1', values: [[8], [3]] });
+  runRecord(here, { op: 'define_name', name: 'Limit', refersTo: '=Near!$A$1' });
+  for (const [formula] of formulas) {
+    const test = { kind: 'formula', formula: `=${formula}` } as const;
+    runRecord(here, { op: 'add_rule', sheet: 'One', at: 'A1', rule: { test, format: { bold: true } } });
+  }
+  const end = { type: 'formula', text: '=Limit*2' } as const;
+  const stops = [{ type: 'num', text: '0' } as const, end];
+  const bar = { kind: 'bar', color: '#638EC6', showsValue: true, stops } as const;
+  runRecord(here, { op: 'add_rule', sheet: 'One', at: 'A1', rule: bar });
+  const there = elsewhere(here, 'A1', 'C5');
+  const rules = conditionalRules(there, there.sheets[0]!);
+  assert.deepEqual(
+    rules.flatMap(rule => rule.formulas).toSorted(),
+    formulas.map(([, expected]) => expected).toSorted(),
+  );
+  assert.equal(rules.find(rule => rule.bar)?.bar?.stops[1]?.value, '16');
 });

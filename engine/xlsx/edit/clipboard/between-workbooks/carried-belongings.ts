@@ -1,5 +1,5 @@
 // Gathers what lies on copied cells for another workbook.
-import { setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { renamedTree } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
@@ -21,6 +21,7 @@ import { carriedReports } from '#xlsx/edit/pivots/copies/carried-reports.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
 import { carriedTables } from './carried-tables.ts';
+import { listWithValues, withValues } from './formulas-with-values.ts';
 
 /** Formulas among it may name what only their own workbook knows: `arrivedBelongings` decides about them. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {
@@ -31,9 +32,20 @@ export function carriedBelongings(copied: CopiedCells, options: EditorOptions): 
     .flatMap(list => elements(list, 'dataValidation'))
     .filter(check => rangesTouch(rangesOfCheck(check), range))
     .map(check => inPlainWords(renamedTree(withoutChoices(check), withoutPrefix)));
+  const rules = carriedRules(copied);
   return {
-    rules: carriedRules(copied),
+    rules,
     checks,
+    withValues: {
+      rules: rules.map(rule => ({
+        ...rule,
+        block: withValues(rule.block, copied),
+        twins: rule.twins.map(twin => twin && withValues(twin, copied)),
+      })),
+      checks: checks.map(check =>
+        attribute(check, 'type') === 'list' ? listWithValues(check, copied) : withValues(check, copied),
+      ),
+    },
     sparklines: carriedSparklines(copied),
     links: copiedLinks(copied),
     notes: copyNotes({ book: copied.book, options }, sourceSheet(copied), range),
