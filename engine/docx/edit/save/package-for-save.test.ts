@@ -92,6 +92,37 @@ test('a deleted footnote leaves the file with its mark, and comes back with it',
   assert.equal(notes(), 2);
 });
 
+test('footnotes are stored in the order of their marks', () => {
+  const read = parseDocx(wordFile('<w:p><w:r><w:t>text</w:t></w:r></w:p>'));
+  const session = new WordEditorSession(read);
+  for (const [offset, text] of [
+    [4, 'last'],
+    [0, 'first'],
+    [2, 'middle'],
+  ] as const) {
+    session.select(caretAt(0, offset));
+    session.run('Footnote', insertNote('footnote', text));
+  }
+  const { package: edited, part } = session.document.model;
+  const saved = packageForSave(edited, part, read.package);
+  const text = (name: string) => new TextDecoder().decode(saved.bytes(name));
+  const notes = text('word/footnotes.xml').matchAll(/w:footnote w:id="([1-9])".*?> (\w+)</g);
+  assert.deepEqual(
+    Array.from(notes, ([, id, says]) => [id, says]),
+    [
+      ['1', 'first'],
+      ['2', 'middle'],
+      ['3', 'last'],
+    ],
+  );
+  const marks = text(part).matchAll(/footnoteReference w:id="(\d)"/g);
+  assert.deepEqual(
+    Array.from(marks, ([, id]) => id),
+    ['1', '2', '3'],
+  );
+  assert.equal(packageForSave(saved, part, read.package), saved);
+});
+
 test('what came out of a group with a corner beside its size is saved without that', () => {
   const drawing = (corner: string) =>
     `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="5" cy="6"${corner}/></wp:anchor></w:drawing></w:r></w:p>`;

@@ -12,6 +12,7 @@ import { DamagedPartError } from '#core/part/errors.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { withCountedComments } from './counted-comments.ts';
+import { withCountedNotes } from './counted-notes.ts';
 import { editedParts } from './edited-parts.ts';
 import { withPlainExtents } from './plain-extents.ts';
 import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
@@ -20,6 +21,7 @@ import { withoutUnusedParts } from './unused-parts.ts';
 
 const steps = [
   withoutUnusedNotes,
+  withCountedNotes,
   withoutUnusedComments,
   withCountedComments,
   withoutUnusedPeople,
