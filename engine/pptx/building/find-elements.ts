@@ -4,6 +4,9 @@ import { attributeMatches } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import type { Splice } from '#pptx/stored/markup/splice.ts';
 
+/** The index of a placeholder that belongs to no slot of its layout. */
+export const noSlot = '4294967295';
+
 /** The first child of that name. */
 export function childNamed(element: NativeElement | undefined, localName: string): NativeElement | undefined {
   return element?.children.find(each => each.localName === localName);

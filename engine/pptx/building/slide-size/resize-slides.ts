@@ -1,5 +1,11 @@
 // Gives a deck another slide size, and everything on its slides, layouts and masters a place on the new ones.
-import { attributeSplice, childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import {
+  attributeSplice,
+  childNamed,
+  elementsNamed,
+  noSlot,
+  plainAttribute,
+} from '#pptx/building/find-elements.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
@@ -151,8 +157,8 @@ function resized(object: NativeElement, change: SizeChange, isDesign: boolean): 
   const x = spanOf(offset, 'x', extent, 'cx');
   const y = spanOf(offset, 'y', extent, 'cy');
   if (!offset || !extent || !x || !y) return [];
-  const followsEdges = isDesign || isPlaceholder(object);
-  const scale = rigid.has(object.localName) ? rigidScale(x, y, change) : undefined;
+  const followsEdges = isDesign || hasSlot(object);
+  const scale = isRigid(object, x, y, change) ? rigidScale(x, y, change) : undefined;
   const [newX, newY] = !followsEdges
     ? [fitSlideFrameAxis(x, change.x, change.fit), fitSlideFrameAxis(y, change.y, change.fit)]
     : scale
@@ -170,11 +176,19 @@ function resized(object: NativeElement, change: SizeChange, isDesign: boolean): 
   ];
 }
 
+/** Drawn bands go on reaching from one edge of the slide to the other. */
+function isRigid(object: NativeElement, x: Span, y: Span, change: SizeChange): boolean {
+  if (!rigid.has(object.localName)) return false;
+  const isDrawn = object.localName === 'grpSp' && !elementsNamed(object, 'pic').length;
+  return !isDrawn || covers(x, change.x) === covers(y, change.y);
+}
+
 /** What covered the whole slide goes on covering it. */
 function rigidScale(x: Span, y: Span, change: SizeChange): Scale {
-  const covers = (span: Span, { from }: AxisChange) => span.offset <= 0 && span.offset + span.extent >= from;
   return covers(x, change.x) && covers(y, change.y) ? change.cover : change.fit;
 }
+
+const covers = (span: Span, { from }: AxisChange) => span.offset <= 0 && span.offset + span.extent >= from;
 
 /** The width of an object that lies on its side runs along the slide's height. */
 function stretched(x: Span, y: Span, change: SizeChange, onItsSide: boolean): [Span, Span] {
@@ -207,9 +221,17 @@ function spanOf(
   return Number.isSafeInteger(span.offset) && Number.isSafeInteger(span.extent) ? span : undefined;
 }
 
-function isPlaceholder(object: NativeElement): boolean {
+const isPlaceholder = (object: NativeElement): boolean => placeholderOf(object) !== undefined;
+
+/** Its layout has a place for it. */
+function hasSlot(object: NativeElement): boolean {
+  const placeholder = placeholderOf(object);
+  return placeholder !== undefined && plainAttribute(placeholder, 'idx') !== noSlot;
+}
+
+function placeholderOf(object: NativeElement): NativeElement | undefined {
   const nonVisual = object.children.find(each => /^nv\w+Pr$/.test(each.localName));
-  return childNamed(childNamed(nonVisual, 'nvPr'), 'ph') !== undefined;
+  return childNamed(childNamed(nonVisual, 'nvPr'), 'ph');
 }
 
 /** A table's frame says nothing about its columns and rows: they tell their own sizes. */

@@ -80,3 +80,24 @@ test('margins, charts and diagrams follow the size of the slides', () => {
   assert.equal(builder.getPartXml('/ppt/diagramData.xml'), '<x><a:rPr sz="2000"/></x>');
   assert.equal(builder.getPartXml('/ppt/diagramDrawing.xml'), `<x>${doubled}</x>`);
 });
+
+test('what lies together stays together, and bands reach from edge to edge', () => {
+  const frame = (x: number, cx: number) =>
+    `<a:xfrm><a:off x="${x}" y="0"/><a:ext cx="${cx}" cy="600"/></a:xfrm>`;
+  const object = (holder: string) =>
+    `<p:sp><p:nvSpPr><p:nvPr>${holder}</p:nvPr></p:nvSpPr><p:spPr>${frame(0, 12_192_000)}</p:spPr></p:sp>`;
+  const group = (x: number, inside = '') =>
+    `<p:grpSp><p:grpSpPr>${frame(x, 12_192_000)}</p:grpSpPr>${inside}</p:grpSp>`;
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([object('') + object('<p:ph idx="4294967295"/>') + object('<p:ph idx="1"/>')]),
+  );
+  const layout = '/ppt/slideLayouts/slideLayout1.xml';
+  const design = group(0) + group(1) + group(0, '<p:pic/>');
+  builder.setPartXml(layout, builder.getPartXml(layout)!.replace('</p:spTree>', `${design}</p:spTree>`));
+  resizeSlides(builder, { widthEmu: 24_384_000, heightEmu: 6_858_000 });
+  const widths = (part: string) =>
+    [...builder.getPartXml(part)!.matchAll(/cx="(\d+)" cy="600"/g)].map(([, width]) => Number(width));
+  const [kept, doubled] = [12_192_000, 24_384_000];
+  assert.deepEqual(widths(builder.getSlidePartPaths()[0]!), [kept, kept, doubled]);
+  assert.deepEqual(widths(layout), [doubled, kept, kept]);
+});

@@ -5,6 +5,7 @@ import { opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { noSlot } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -28,9 +29,6 @@ import {
   newSlidePlaceholders,
   slotAttributes,
 } from './new-slide.ts';
-
-/** The index of a placeholder that belongs to no slot of its layout. */
-const noSlot = '4294967295';
 
 const titles = new Set(['title', 'ctrTitle']);
 const texts = new Set(['body', 'subTitle', 'obj']);
