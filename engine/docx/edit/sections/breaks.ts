@@ -36,10 +36,11 @@ export const insertBreak =
     return { anchor: replaceWith(edit, range, isAtStart ? lines : [{ content: [] }, ...lines]).caret };
   };
 
-/** A number belongs to the text, not to the break before it. */
+/** A number belongs to the text, not to the break before it; headings may get one later. */
 function ownParagraph({ document, prefix, range }: WordEdit): { readonly paragraph?: LosslessNode } {
-  const isNumbered = paragraphModel(document, range.start.paragraph)?.listFormat !== undefined;
-  return isNumbered ? { paragraph: create(`${prefix}:p`) } : {};
+  const model = paragraphModel(document, range.start.paragraph);
+  const isCounted = model?.listFormat !== undefined || model?.style.outlineLevel !== undefined;
+  return isCounted ? { paragraph: create(`${prefix}:p`) } : {};
 }
 
 export type SectionBreak = 'nextPage' | 'continuous' | 'evenPage' | 'oddPage';

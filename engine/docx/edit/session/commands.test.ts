@@ -297,6 +297,16 @@ test('a section break before a numbered heading leaves its number alone', () => 
   assert.deepEqual(labels, ['1.', undefined, '2.']);
 });
 
+test('a section break before a heading is no heading, which would get a number with the others', () => {
+  const heading = '<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr><w:r><w:t>one</w:t></w:r></w:p>';
+  const session = new WordEditorSession(parseDocx(wordFile(heading)));
+  session.run('Break', insertSectionBreak('continuous'));
+  const levels = session.document.model.blocks.map(
+    block => block.kind === 'paragraph' && block.style.outlineLevel,
+  );
+  assert.deepEqual(levels, [undefined, 0]);
+});
+
 test('an empty line behind a deleted item stays one', () => {
   const session = new WordEditorSession(parseDocx(wordFile(p('one') + p('two') + p('') + p('three'))));
   session.select(all(1, 3));
