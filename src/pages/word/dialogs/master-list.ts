@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
-import { withSource } from '#docx/edit/references/citations/source-list.ts';
+import { withNewSource } from '#docx/edit/references/citations/source-list.ts';
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { SourceList } from '#shared/channels/documents/word-stores.ts';
 import { IPC } from '#shared/channels.ts';
@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 /** New sources stand in the person's own list as well. */
 export async function keepSource(source: BibliographySource): Promise<void> {
   const { xml } = await kestro().request(IPC.masterSources, undefined);
-  await kestro().request(IPC.saveMasterSources, { xml: withSource(xml ?? '', source) });
+  await kestro().request(IPC.saveMasterSources, { xml: withNewSource(xml, source) });
 }
 
 export interface MasterList {

@@ -20,7 +20,14 @@ import { citationAt, insertCitation, retagCitations, setCitation, updateCitation
 import { citedTags, citingStories } from './cited-sources.ts';
 import { citationText, sourceEntry } from './format-source.ts';
 import { type BibliographySource, emptySource } from './source.ts';
-import { documentSources, putSource, setCitationStyle, sourcesIn, withSource } from './source-list.ts';
+import {
+  documentSources,
+  putSource,
+  setCitationStyle,
+  sourcesIn,
+  withNewSource,
+  withSource,
+} from './source-list.ts';
 
 const book = {
   ...emptySource,
@@ -198,6 +205,11 @@ test('a list of sources in a file takes one more, and another edition of one', (
     ['2009', '2010'],
   );
   assert.deepEqual(sourcesIn('<a/>'), []);
+  const other = { ...book, title: 'Another one' };
+  assert.deepEqual(
+    sourcesIn(withNewSource(withNewSource(list, book), other)).map(({ title }) => title),
+    [book.title, article.title, other.title],
+  );
 });
 
 test('copied citations take their sources along, and a name that another book has changes', () => {

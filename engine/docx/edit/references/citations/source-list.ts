@@ -150,6 +150,15 @@ export function withSource(xml: string | undefined, source: BibliographySource):
   return serialize(tree);
 }
 
+/** Such a list with a source that is new. Another one that went by its name stays: each document gives names by itself. */
+export function withNewSource(xml: string | undefined, source: BibliographySource): string {
+  const known = sourcesIn(xml);
+  const tags = known.map(({ tag }) => tag);
+  const own = known.find(({ tag }) => tag === source.tag);
+  const isOther = own && (own.title !== source.title || own.author !== source.author);
+  return withSource(xml, isOther ? { ...source, tag: freeTag(source, tags) } : source);
+}
+
 /** Such a list without one of its sources. */
 export function withoutSource(xml: string | undefined, tag: string): string {
   const tree = parseLossless(xml?.includes(SOURCES_NAMESPACE) ? xml : emptyList('APA'));
