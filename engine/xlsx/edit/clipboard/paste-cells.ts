@@ -86,7 +86,7 @@ export function* pastingCells(
     cellsLeaveTables(editor, move);
     followMoved(editor, move);
   };
-  const inTarget = readingCopies(copied, editor.sheet(ref), area.range);
+  const inTarget = readingCopies(editor, copied, editor.sheet(ref), area.range);
   const how = { cut, arrays, keepsMerges, inTarget };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
   if (editor.sheet(ref).protection) {

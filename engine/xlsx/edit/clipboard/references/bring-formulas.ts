@@ -5,13 +5,12 @@ import { type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts'
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { bringRuleFormula, leaveSheetInFormula } from '#xlsx/formula/rewrite/move-cells.ts';
-import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { ownRowToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Move } from './follow-inputs.ts';
+import { keepingOwnNames } from './own-names.ts';
 
 /**
  * Cells that leave the rows of a table go on reading the row in which they were. Call it and the next one within the step
@@ -36,13 +35,8 @@ const rowsMeet = (one: Range, other: Range): boolean => one.top <= other.bottom 
 export function cellsLeaveSheet(editor: WorkbookEditor, move: Move): void {
   const { source, home, range, target } = move;
   const places = { source: source.name, home: home.name, range, target };
-  const ownNames = editor.book.names.filter(({ sheet }) => sheet === source.id);
-  rewriteMoved(editor, move, formula =>
-    ownNames.reduce(
-      (text, { name }) => nameOfSheet(text, name, source.name),
-      leaveSheetInFormula(formula, places),
-    ),
-  );
+  const named = keepingOwnNames(editor.book, source, home, true);
+  rewriteMoved(editor, move, formula => named(leaveSheetInFormula(formula, places)));
 }
 
 function rewriteMoved(
@@ -59,10 +53,6 @@ function rewriteMoved(
   for (const cell of changed) editor.putCell(home.id, cell);
 }
 
-/** The formula with the sheet before a name that belongs to it alone. */
-const nameOfSheet = (formula: string, name: string, sheet: string): string =>
-  renameNameInFormula(formula, '', name, `${sheetPrefixText(sheet)}!${name}`, written => written === '');
-
 /** A rule or check that comes along with its cells. */
 export function bringRule(
   element: LosslessNode,
@@ -71,13 +61,10 @@ export function bringRule(
   copied: CopiedCells,
   placement: Placement,
 ): void {
-  if (!copied.cut) return;
-  const [target] = placedRanges(placement);
-  const move = {
-    source: sourceSheet(copied).name,
-    home: editor.sheet(ref).name,
-    range: copied.range,
-    target,
-  };
-  changeFormulas(element, formula => bringRuleFormula(formula, move));
+  if (copied.carried) return;
+  const { range, cut } = copied;
+  const [source, home, [target]] = [sourceSheet(copied), editor.sheet(ref), placedRanges(placement)];
+  const named = keepingOwnNames(editor.book, source, home, cut);
+  const move = { source: source.name, home: home.name, range, target };
+  changeFormulas(element, formula => named(cut ? bringRuleFormula(formula, move) : formula));
 }

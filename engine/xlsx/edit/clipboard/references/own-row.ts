@@ -1,28 +1,42 @@
-// Copies of a table's cells that leave the table: what they calculate from their row, they calculate from its copy.
+// Formulas of copied cells in their new place. Copies of a table's cells that leave the table calculate from the copy of
+// their row what they calculated from the row.
 import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { ownRowToCopies } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { isWithin, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, type Table, tableAt } from '#xlsx/model/sheet.ts';
+import { keepingOwnNames } from './own-names.ts';
 
 /**
  * Each copied cell with the formula that means the same in the target, once it is moved there. A formula that reads its row
  * beside the copied columns goes on naming the table.
  */
-export function readingCopies(copied: CopiedCells, home: Sheet, target: Range): (cell: Cell) => Cell {
+export function readingCopies(
+  { book }: WorkbookEditor,
+  copied: CopiedCells,
+  home: Sheet,
+  target: Range,
+): (cell: Cell) => Cell {
   const source = sourceSheet(copied);
-  const { range, cut, gathered } = copied;
+  const { range, cut, gathered, carried } = copied;
+  // What is cut is seen to once it is in its place, and names of another workbook mean nothing here.
+  const ofSheet = cut || carried ? (formula: string) => formula : keepingOwnNames(book, source, home, cut);
   const staysIn = (table: Table) =>
     cut ||
     (!gathered && isWithin(table.range, range)) ||
     (home.id === source.id && target.left <= table.range.right && target.right >= table.range.left);
-  return cell => {
-    if (!cell.formula?.includes('[')) return cell;
-    const table = tableAt(source, cell.row, cell.column);
+  const ofTable = (formula: string, { row, column }: Cell) => {
+    if (!formula.includes('[')) return formula;
+    const table = tableAt(source, row, column);
     // Some programs leave out the name of a table in its own cells: elsewhere, the formula needs it.
-    const named = thisRowStoredFormula(cell.formula, table?.name);
-    const formula = table && !staysIn(table) ? ownRowToCopies(named, table, cell.row, range) : named;
-    return { ...cell, formula: formula ?? named };
+    const whole = thisRowStoredFormula(formula, table?.name);
+    return (table && !staysIn(table) && ownRowToCopies(whole, table, row, range)) || whole;
+  };
+  return cell => {
+    if (cell.formula === undefined) return cell;
+    const formula = ofSheet(ofTable(cell.formula, cell));
+    return formula === cell.formula ? cell : { ...cell, formula };
   };
 }

@@ -28,6 +28,7 @@ import {
   setBlockRanges,
   storedRules,
   twinLink,
+  twinOf,
 } from './stored-rules.ts';
 
 /**
@@ -66,7 +67,9 @@ export function pasteRules(
       const landed = coming.flatMap(each => landings(each, moves));
       if (landed.length === 0) continue;
       const rules = addLanded(root, entry, landed);
-      for (const rule of rules) bringRule(rule, editor, ref, copied, placement);
+      for (const rule of rules)
+        for (const each of [rule, twinOf(root, { rule })])
+          if (each) bringRule(each, editor, ref, copied, placement);
       added.push(...rules);
       changed = true;
     }

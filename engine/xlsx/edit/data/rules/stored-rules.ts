@@ -46,7 +46,7 @@ export const twinLink = (rule: LosslessNode): LosslessNode | undefined =>
 const twinId = (rule: LosslessNode): string | undefined => textContent(twinLink(rule)) || undefined;
 
 /** What completes the rule for newer programs. */
-export function twinOf(root: LosslessNode, { rule }: StoredRule): LosslessNode | undefined {
+export function twinOf(root: LosslessNode, { rule }: Pick<StoredRule, 'rule'>): LosslessNode | undefined {
   const id = twinId(rule);
   if (id === undefined) return undefined;
   return extensionLists(root, 'conditionalFormattings')
