@@ -5,6 +5,12 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { updateCitations } from '#docx/edit/references/citations/citations.ts';
+import { citingStories } from '#docx/edit/references/citations/cited-sources.ts';
+import {
+  areBibliographiesAsWritten,
+  updateBibliographies,
+} from '#docx/edit/references/contents/update-contents.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
@@ -69,8 +75,9 @@ function compared(
   progress(0.4);
   const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);
+  if (comparison.model === opened.model) return undefined;
+  if (areBibliographiesAsWritten(opened)) comparison.renewCitations();
   const { model } = comparison;
-  if (model === opened.model) return undefined;
   return packageForSave(model.package, model.part, opened.package).toBytesView();
 }
 
@@ -113,6 +120,16 @@ class Comparison {
       for (const pair of pairedNotes(original, this.#revised, marks))
         this.#compare(pair.original, pair.revised);
     progress(1);
+  }
+
+  /** Numbers count what both copies cite, and the bibliography names the sources of both. */
+  renewCitations(): void {
+    const renew = (command: WordCommand, story?: StoryName) => {
+      const document = new WordEditingDocument(this.model, story);
+      this.model = runCommand(document, caretAt(0, 0), command).document.model;
+    };
+    for (const story of citingStories(this.model)) renew(updateCitations, story);
+    renew(updateBibliographies);
   }
 
   #run(command: WordCommand, document = new WordEditingDocument(this.model), track = this.#track): void {
