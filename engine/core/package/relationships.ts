@@ -49,6 +49,10 @@ export function resolvePart(part: string, target: string): string {
   return segments.join('/');
 }
 
+/** The place in the document that a link names instead of a part, as those of drawings do; nothing for other links. */
+export const linkedPlace = ({ external, target }: ResolvedRelationship): string | undefined =>
+  external && !target.startsWith('#') ? undefined : /#(.*)$/s.exec(target)?.[1];
+
 /** The target by which the relationships of a part name another one. */
 export function relativeTarget(part: string, target: string): string {
   const folder = part.split('/').slice(0, -1);

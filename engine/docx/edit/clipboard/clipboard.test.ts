@@ -538,6 +538,17 @@ test('pasted drawings take no number that one in a header has', () => {
   assert.deepEqual([ids.length, new Set(['1', ...ids]).size], [2, 3]);
 });
 
+test('a picture that leads to a place in the text still does where it is pasted', () => {
+  const picture = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="w" xmlns:a="a"><wp:docPr id="1"><a:hlinkClick r:id="rId3"/></wp:docPr></wp:inline></w:drawing></w:r>${t('it')}</w:p>`;
+  const links = { 'word/_rels/document.xml.rels': relationships({ rId3: ['hyperlink', '#top'] }) };
+  const from = new WordEditorSession(parseDocx(wordFile(picture, links)));
+  const to = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, all(from)))));
+  const partText = (name: string) => new TextDecoder().decode(to.document.package.bytes(name));
+  const [, id] = /hlinkClick r:id="(\w+)"/.exec(partText('word/document.xml')) ?? [];
+  assert.match(partText('word/_rels/document.xml.rels'), new RegExp(`Id="${id}"[^>]* Target="#top"/>`));
+});
+
 test('a diagram brings its saved drawing along, whatever ids are taken here', () => {
   const diagram = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="w"><dgm:relIds xmlns:dgm="d" r:dm="rId1"/></wp:inline></w:drawing></w:r>${t('it')}</w:p>`;
   const file = wordFile(diagram, {

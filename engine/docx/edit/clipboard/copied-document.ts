@@ -4,7 +4,7 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { type ResolvedRelationship, relationshipsPart } from '#core/package/relationships.ts';
+import { linkedPlace, type ResolvedRelationship, relationshipsPart } from '#core/package/relationships.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { savedDrawingId } from '#docx/edit/clipboard/carried/carried-diagrams.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -43,7 +43,9 @@ export function documentOf(document: WordEditingDocument, blocks: readonly Lossl
     .relationships(main)
     .filter(each => SHARED.test(each.type) || (cites && holdsSources(pkg, each)))
     .filter(each => !ids.has(each.id) && !each.external);
-  const kept = [...used, ...shared].filter(each => each.external || pkg.has(each.target));
+  const kept = [...used, ...shared].filter(
+    each => each.external || pkg.has(each.target) || linkedPlace(each) !== undefined,
+  );
   const parts = pkg.partVersions();
   const reached = new Set(['[Content_Types].xml', '_rels/.rels', main, relationshipsPart(main)]);
   for (const { external, target } of kept) if (!external) addReachable(pkg, target, reached);

@@ -1,4 +1,5 @@
 // Where a click on a drawing leads.
+import { linkedPlace } from '#core/package/relationships.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
@@ -9,7 +10,8 @@ export function drawingHyperlink(
   properties: XmlNode | undefined,
 ): DrawingImage['hyperlink'] {
   const id = attrIfAny(child(properties, 'hlinkClick'), 'id');
-  const target = relationshipOf(story.pkg, story.storyPart, id)?.target;
-  if (!target) return undefined;
-  return target.startsWith('#') ? { anchor: target.slice(1) } : { uri: target };
+  const link = relationshipOf(story.pkg, story.storyPart, id);
+  if (!link?.target) return undefined;
+  const anchor = linkedPlace(link);
+  return anchor === undefined ? { uri: link.target } : { anchor };
 }

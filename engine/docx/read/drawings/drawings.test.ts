@@ -76,6 +76,7 @@ const read = (runs: string): WordDocumentModel =>
       'word/_rels/document.xml.rels': relationships({
         pic: ['image', 'media/a.png'],
         emf: ['image', 'media/b.emf'],
+        top: ['hyperlink', '#top'],
       }),
       'word/media/a.png': png,
       'word/media/b.emf': png,
@@ -133,6 +134,14 @@ test('pictures, shapes, text boxes and groups are in the model', () => {
   assert.equal(grouped.images[0]?.inlineGroup, grouped.images[1]?.textBoxId);
   assert.equal(grouped.images[0]?.memberFrame?.rotation, 90);
   assert.deepEqual([grouped.textBoxes[0]?.groupMember, grouped.textBoxes[0]?.memberFrame?.x], [1, 50]);
+});
+
+test('a picture may lead to a place in the text', () => {
+  const linked = drawing('inline', picture()).replace(
+    '<wp:docPr id="5"/>',
+    '<wp:docPr id="5"><a:hlinkClick r:id="top"/></wp:docPr>',
+  );
+  assert.deepEqual(read(`<w:r>${linked}</w:r>`).images[0]?.hyperlink, { anchor: 'top' });
 });
 
 test('the version that can be drawn is read, and the rest reported', () => {
