@@ -777,3 +777,33 @@ test('a paragraph that stands elsewhere in the revised document keeps its name, 
       'The price is fixed',
     ]);
 });
+
+test('texts of both versions stay in controls that are bound to data', () => {
+  const place = `w:prefixMappings="xmlns:a='http://purl.org/dc/elements/1.1/' xmlns:b='http://schemas.openxmlformats.org/package/2006/metadata/core-properties'" w:storeItemID="{6C3C8BC8-F283-45AE-878A-BAB7291924A1}"`;
+  const bound = (name: string, text: string) =>
+    `<w:sdt><w:sdtPr><w:dataBinding ${place} w:xpath="/b:coreProperties[1]/a:${name}[1]"/><w:text/></w:sdtPr><w:sdtContent>${p(text)}</w:sdtContent></w:sdt>`;
+  const version = (title: string, text: string) =>
+    wordFile(bound('title', title) + text, {
+      '_rels/.rels': relationships({
+        rId1: ['officeDocument', 'word/document.xml'],
+        rId2: ['core-properties', 'docProps/core.xml'],
+      }),
+      'docProps/core.xml': `<cp:coreProperties xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:title>${title}</dc:title><dc:creator>Ann</dc:creator></cp:coreProperties>`,
+    });
+  const file = compareDocuments(
+    version('A handbook', bound('creator', 'Ann') + p('z')),
+    version('Ein Handbuch', p('z')),
+    track,
+  )!;
+  for (const [action, texts] of [
+    ['accept', ['Ein Handbuch', 'z']],
+    ['reject', ['A handbook', 'Ann', 'z']],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.run('Resolve', resolveAll(action));
+    assert.deepEqual(
+      session.document.paragraphs.map(({ text }) => text),
+      texts,
+    );
+  }
+});

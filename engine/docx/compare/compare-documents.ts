@@ -5,6 +5,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { withChangesUnbound } from '#docx/edit/references/bindings/bound-texts.ts';
 import { updateCitations } from '#docx/edit/references/citations/citations.ts';
 import { citingStories } from '#docx/edit/references/citations/cited-sources.ts';
 import {
@@ -78,7 +79,8 @@ function compared(
   if (comparison.model === opened.model) return undefined;
   if (areBibliographiesAsWritten(opened)) comparison.renewCitations();
   const { model } = comparison;
-  return packageForSave(model.package, model.part, opened.package).toBytesView();
+  const written = withChangesUnbound(model.package, model.part);
+  return packageForSave(written, model.part, opened.package).toBytesView();
 }
 
 /** Turns one document into the other, story by story. */

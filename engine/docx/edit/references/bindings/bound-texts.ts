@@ -92,29 +92,58 @@ const textIn = (holder: LosslessNode): string =>
     })
     .join('');
 
-/** The package with the present values in its controls; the same one where all show them already. */
-export function withBoundTexts(stored: OfficePackage, main: string): OfficePackage {
-  const bound = storiesOf(stored, main).filter(part => mayBind(stored.partVersion(part)!, stored, part));
-  const bindings = bound.flatMap(part => walkShared(storedTree(stored, part), 'dataBinding'));
-  const pkg = withPropertyPlaces(stored, bindings);
+/** Gives each bound control of the parts to `write`, with a way to a copy of it that may change. */
+function withControls(
+  pkg: OfficePackage,
+  parts: readonly string[],
+  write: (binding: Binding, own: () => LosslessNode) => void,
+): OfficePackage {
   const versions = pkg.partVersions();
   let isSame = true;
-  for (const part of bound) {
+  for (const part of parts) {
     const copy = new TreeCopy(storedTree(pkg, part));
     let changed = false;
-    for (const binding of bindingsIn(pkg, part)) {
-      const shown = bindingDisplay(binding.control, targetValue(binding.target));
-      const holder = textHolder(binding.path.at(-1)!);
-      if (shown === undefined || !holder || textIn(holder) === shown) continue;
-      showText(copy.own(binding.path), shown);
-      changed = true;
-    }
+    for (const binding of bindingsIn(pkg, part))
+      write(binding, () => {
+        changed = true;
+        return copy.own(binding.path);
+      });
     if (!changed) continue;
     versions[pkg.partName(part)] = writtenTree(copy.root, pkg.partData(part));
     isSame = false;
   }
   return isSame ? pkg : OfficePackage.fromParts(versions, { template: pkg });
 }
+
+/** The package with the present values in its controls; the same one where all show them already. */
+export function withBoundTexts(stored: OfficePackage, main: string): OfficePackage {
+  const bound = storiesOf(stored, main).filter(part => mayBind(stored.partVersion(part)!, stored, part));
+  const bindings = bound.flatMap(part => walkShared(storedTree(stored, part), 'dataBinding'));
+  return withControls(withPropertyPlaces(stored, bindings), bound, (binding, own) => {
+    const shown = otherText(binding);
+    if (shown !== undefined) showText(own(), shown);
+  });
+}
+
+/** What the control's store has it show, where it shows something else. */
+function otherText({ control, target, path }: Binding): string | undefined {
+  const shown = bindingDisplay(control, targetValue(target));
+  const holder = textHolder(path.at(-1)!);
+  return holder && textIn(holder) !== shown ? shown : undefined;
+}
+
+/**
+ * Takes controls off their data where tracked changes in them lead to another text. A document made of two versions has the
+ * data of one: opened again, its controls would show that, and lose the changes.
+ */
+export const withChangesUnbound = (pkg: OfficePackage, main: string): OfficePackage =>
+  withControls(pkg, storiesOf(pkg, main), (binding, own) => {
+    const content = elements(textHolder(binding.path.at(-1)!));
+    const isTracked = content.some(each => /^(?:ins|del|moveFrom|moveTo)$/.test(localName(each)));
+    if (!isTracked || otherText(binding) === undefined) return;
+    const properties = first(own(), 'sdtPr')!;
+    remove(properties, first(properties, 'dataBinding')!);
+  });
 
 /** In the look of the text before it; that of a prompt goes with the prompt. */
 function showText(control: LosslessNode, text: string): void {
@@ -187,29 +216,17 @@ export function withSameValues(pkg: OfficePackage, main: string, before: OfficeP
   const newcomers = new Set(
     changes.filter(({ isNew }) => isNew).map(({ binding: { path } }) => path.at(-1)!),
   );
-  const versions = stored.partVersions();
-  let isSame = true;
-  for (const part of stories) {
-    const copy = new TreeCopy(storedTree(stored, part));
-    let changed = false;
-    for (const binding of bindingsIn(stored, part)) {
-      const value = targetValue(binding.target);
-      const sdt = binding.path.at(-1)!;
-      const holder = textHolder(sdt);
-      const isSaid = valueIn(before, binding) === value && !(newcomers.has(sdt) && value !== '');
-      if (!holder || writers.has(sdt) || isSaid) continue;
-      const shown = bindingDisplay(binding.control, value);
-      if (shown === textIn(holder) || (shown === undefined && value !== '')) continue;
-      const control = copy.own(binding.path);
-      if (shown === undefined) askForText(control, stored, main);
-      else showText(control, shown);
-      changed = true;
-    }
-    if (!changed) continue;
-    versions[stored.partName(part)] = writtenTree(copy.root, stored.partData(part));
-    isSame = false;
-  }
-  return isSame ? stored : OfficePackage.fromParts(versions, { template: stored });
+  return withControls(stored, stories, (binding, own) => {
+    const value = targetValue(binding.target);
+    const sdt = binding.path.at(-1)!;
+    const holder = textHolder(sdt);
+    const isSaid = valueIn(before, binding) === value && !(newcomers.has(sdt) && value !== '');
+    if (!holder || writers.has(sdt) || isSaid) return;
+    const shown = bindingDisplay(binding.control, value);
+    if (shown === textIn(holder) || (shown === undefined && value !== '')) return;
+    if (shown === undefined) askForText(own(), stored, main);
+    else showText(own(), shown);
+  });
 }
 
 /** What a control's store held in an earlier version of the document; an edit may make the place for a value. */
