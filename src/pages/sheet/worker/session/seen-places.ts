@@ -1,4 +1,5 @@
 // What is selected on each sheet, and where it is scrolled to, also while another one is in front.
+import { followedCorner, followedSelection, followLines } from '#pages/sheet/selection/follow-lines.ts';
 import { type Ground, withOpenCell } from '#pages/sheet/selection/moves.ts';
 import { type GridSelection, selectedRange, withMerges } from '#pages/sheet/selection/selection.ts';
 import { withShownCell } from '#pages/sheet/selection/shown-cell.ts';
@@ -49,6 +50,20 @@ export class SeenPlaces {
   /** Those of another window of the same workbook. */
   takeOver(others: SeenPlaces): void {
     for (const [sheet, place] of others.#places) this.#places.set(sheet, place);
+  }
+
+  /** Others wrote the workbook anew: the same cells stay selected and in sight, wherever they stand now. */
+  followCells(before: Workbook, now: Workbook): void {
+    for (const [id, { selection, corner, head }] of this.#places) {
+      const [old, sheet] = [before, now].map(({ sheets }) => sheets.find(each => each.id === id));
+      const lines = old && sheet && followLines(old, sheet);
+      if (!lines) continue;
+      this.#places.set(id, {
+        selection: followedSelection(lines, selection),
+        corner: followedCorner(lines, corner),
+        head: followedCorner(lines, head),
+      });
+    }
   }
 
   /** Forgets all sheets but these: a new one may have the number of one that was deleted, and begins as any other. */

@@ -114,6 +114,7 @@ export class SessionHost {
         const before = this.#opened;
         this.#show(readWorkbook(openedPackage(document)), { locale, formulaLanguage }, readOnly);
         this.#opened.takeWindow(before);
+        this.#opened.followCells(before);
         return this.#opened.generation;
       },
       resize: size => {

@@ -728,3 +728,39 @@ test('a custom view brings back what was selected and where the sheet was scroll
     assert.deepEqual(session.selection.active, { row: 1, column: 1 });
   }
 });
+
+test('the selected cell is followed where others put rows or columns before it', async () => {
+  const list = { A1: 'Fee', B1: '24', A2: 'Cake', B2: '=B1*2', A3: 'Total', B3: '=SUM(B1:B2)' };
+  const cases: readonly (readonly [
+    string,
+    string,
+    (cells: typeof list) => Record<string, string>,
+    string,
+  ])[] = [
+    [
+      'a row before it',
+      'B3',
+      () => ({ ...list, A2: 'New', A3: 'Cake', A4: 'Total', B4: '=SUM(B1:B3)' }),
+      'B4',
+    ],
+    ['a row behind it', 'B2', () => ({ ...list, A3: 'New', A4: 'Total' }), 'B2'],
+    ['a row before the last, below all', 'C9', () => ({ ...list, A3: 'New', A4: 'Total' }), 'C10'],
+    ['more at the end, below all', 'C9', () => ({ ...list, A4: 'New' }), 'C9'],
+    [
+      'a column before it',
+      'A2:B3',
+      () => ({ B1: 'Fee', C1: '24', B2: 'Cake', C2: '=C1', B3: 'Total' }),
+      'B2:C3',
+    ],
+    ['rows in another order', 'A2', () => ({ ...list, A1: 'Cake', A2: 'Fee' }), 'A2'],
+    ['nothing any more', 'B3', () => ({}), 'B3'],
+  ];
+  for (const [what, selected, change, followed] of cases) {
+    const { session } = await opened(list);
+    session.select(selectedRange(parseRange(selected) as Range));
+    const { session: theirs } = await opened(change(list));
+    theirs.takeWindow(session);
+    theirs.followCells(session);
+    assert.equal(theirs.selection.ranges.map(rangeText).join(), followed, what);
+  }
+});

@@ -367,6 +367,13 @@ export class SheetSession {
     this.options.changed();
   }
 
+  /** Somebody else wrote the workbook that `other` showed here anew: its cells stay selected where they stand now. */
+  followCells({ book }: SheetSession): void {
+    if (this.typing) return;
+    this.#seen.followCells(book, this.book);
+    this.options.changed();
+  }
+
   /** Scrolls as little as it takes to show the cell; not at all before there is a window. */
   reveal({ row, column }: Position): void {
     if (this.size.height === 0) return;
