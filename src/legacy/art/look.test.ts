@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { long, word } from '#test-support/documents/old-word-file.ts';
+import { clickMarkup } from './click.ts';
 import { placedMembers, unturned } from './frames.ts';
 import { fillOf, lineOf, lookOf } from './look.ts';
 import { readProperties, switchOf, withDefaults } from './properties.ts';
@@ -222,4 +223,21 @@ test('a later table changes only those switches that it states', () => {
     [4, 5, 6, 3].map(bit => switchOf(found, 447, bit)),
     [false, true, false, undefined],
   );
+});
+
+test('a click on a drawn object leads where it did', () => {
+  const wide = (text: string) => [...Buffer.from(`${text}\0`, 'utf16le')];
+  const text = (value: string) => [...long(value.length + 1), ...wide(value)];
+  const [address, place] = [0x101, 8];
+  const link = (parts: number, ...texts: string[]) =>
+    Uint8Array.from([...Array(16).fill(0), ...long(2), ...long(parts), ...texts.flatMap(text)]);
+  const ids = { outside: (to: string) => `out ${to}`, inside: (to: string) => `in ${to}` };
+  const cases = [
+    [{ 898: link(address | place, 'https://a.example', 'b') }, ' r:id="out https://a.example#b"'],
+    [{ 898: link(address | place, 'https://a.example#b', 'b') }, ' r:id="out https://a.example#b"'],
+    [{ 898: link(place, 'Data!A1'), 909: Uint8Array.from(wide('Tip')) }, ' r:id="in Data!A1" tooltip="Tip"'],
+  ] as const;
+  for (const [values, written] of cases)
+    assert.equal(clickMarkup(shape(values), ids), `<a:hlinkClick${written}/>`);
+  assert.equal(clickMarkup(shape({ 898: link(address).subarray(0, 20) }), ids), '');
 });

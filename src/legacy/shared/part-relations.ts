@@ -20,6 +20,12 @@ export class PartRelations {
     return this.#id(`Type="${relationships}/${kind}" Target="/${escapeXml(name)}"`);
   }
 
+  /** The same to a place in the document, such as cells by their address. */
+  place(location: string): string {
+    const place = location.replace(/[%\s]/g, encodeURIComponent);
+    return this.#id(`Type="${relationships}/hyperlink" Target="#${escapeXml(place)}"`);
+  }
+
   #id(relationship: string): string {
     const id = this.#ids.get(relationship) ?? `rId${this.#ids.size + 1}`;
     this.#ids.set(relationship, id);

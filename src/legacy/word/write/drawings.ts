@@ -1,4 +1,5 @@
 // What is drawn in the text, or floats beside it.
+import { clickMarkup } from '#legacy/art/click.ts';
 import { flattened, rotationOf, unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
@@ -195,7 +196,12 @@ export class Drawings implements Objects {
     const text = shape && !picture ? this.#text(shape, part, isHeader) : '';
     const look = shape ? { ...lookOf(shape, context), ...(text && textBodyOf(shape.properties)) } : {};
     const drawn = { id, look, cx, cy, picture, text };
-    return { ...drawn, kind: picture ? 'pic' : 'wps', markup: shapeXml(drawn) };
+    const ids = {
+      outside: (address: string) => part.link(address),
+      inside: (place: string) => part.link(`#${place}`),
+    };
+    const click = shape && clickMarkup(shape, ids);
+    return { ...drawn, kind: picture ? 'pic' : 'wps', markup: shapeXml(drawn), ...(click && { click }) };
   }
 
   #text(shape: ArtShape, part: Part, isHeader: boolean): string {

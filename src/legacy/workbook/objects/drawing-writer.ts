@@ -1,6 +1,7 @@
 // Writes the drawing of a sheet: pictures, shapes, texts and groups where they lay.
 
 import type { ShapeSize } from '#legacy/art/adjustments.ts';
+import { clickMarkup, type LinkIds } from '#legacy/art/click.ts';
 import { drawnWords } from '#legacy/art/drawn-words.ts';
 import {
   flattened,
@@ -79,6 +80,10 @@ export class DrawingWriter {
   /** Objects of other programs stand in the older drawing. */
   readonly objects: HeldObject[] = [];
   readonly #taken = new Set<ArtShape>();
+  readonly #linkIds: LinkIds = {
+    outside: address => this.#relations.outside('hyperlink', address),
+    inside: place => this.#relations.place(place),
+  };
   #lastId = 1;
 
   constructor(
@@ -167,18 +172,19 @@ export class DrawingWriter {
     const id = ++this.#lastId;
     const own = unturned(rect, rotationOf(shape));
     const look = lookOf(shape, this.#context(scaledSize(own, scale)));
-    const frame = frameOf(own);
+    const click = clickMarkup(shape, this.#linkIds);
+    const drawn = { id, look, frame: frameOf(own), click };
     if (object?.type === objectType.chart) {
       const chart = this.#records.partBehind(object.record);
       if (!chart) throw new Error('The chart is gone');
       const part = this.#source.chart(chart);
-      return chartMarkup({ id, look, frame }, this.#relations.part('chart', part));
+      return chartMarkup(drawn, this.#relations.part('chart', part));
     }
     if (shape.members) {
       const space = shape.space ?? rect;
       const within = scaleWithin(space, own, scale);
       const members = shape.members.map(member => this.#member(member, within)).join('');
-      return members && groupMarkup({ id, look, frame }, frameOf(space), members);
+      return members && groupMarkup(drawn, frameOf(space), members);
     }
     const number = shape.properties.get(0x104)?.value ?? 0;
     if (number > 0 || object?.type === objectType.picture) {
@@ -186,17 +192,17 @@ export class DrawingWriter {
       const isEmbedded = object !== undefined && embeddedObject(object) !== undefined;
       if (isEmbedded) this.#source.leftOut.add(picture ? 'embedded' : 'objects');
       else if (!picture) this.#source.leftOut.add('pictures');
-      return picture ? pictureMarkup({ id, look, frame }, picture) : '';
+      return picture ? pictureMarkup(drawn, picture) : '';
     }
-    if (isLine(shape)) return lineMarkup({ id, look, frame });
+    if (isLine(shape)) return lineMarkup(drawn);
     const words = drawnWords(shape, look);
-    if (words) return shapeMarkup({ id, look: words.look, frame }, words.paragraphs, false);
+    if (words) return shapeMarkup({ ...drawn, look: words.look }, words.paragraphs, false);
     const text = this.#sheet.textOf(shape);
-    if (!text?.text) return shapeMarkup({ id, look, frame }, '', false);
+    if (!text?.text) return shapeMarkup(drawn, '', false);
     const { fonts, palette } = this.#source;
     const letters = paragraphs(text, fonts, index => paletteColor(index, palette)?.slice(2));
     const body = objectTextBody(text, shape.properties);
-    return shapeMarkup({ id, look: { ...look, ...body }, frame }, letters, shape.type === 202);
+    return shapeMarkup({ ...drawn, look: { ...look, ...body } }, letters, shape.type === 202);
   }
 
   #member(shape: ArtShape, scale: ShapeSize): string {

@@ -10,6 +10,8 @@ export interface ObjectMarkup {
   readonly look: FormatChange;
   /** Before it is turned, in the units around it. */
   readonly frame: Frame;
+  /** What a click does, as an element. */
+  readonly click?: string;
 }
 
 const whole = Math.round;
@@ -22,8 +24,8 @@ function transform({ look, frame }: ObjectMarkup, inner = ''): string {
 }
 
 /** Objects without a name are called by what they are, with their number. */
-const identity = ({ id, look }: ObjectMarkup, kind: string) =>
-  `<xdr:cNvPr id="${id}" name="${escapeXml(look.name ?? `${kind} ${id - 1}`)}"/>`;
+const identity = ({ id, look, click = '' }: ObjectMarkup, kind: string) =>
+  `<xdr:cNvPr id="${id}" name="${escapeXml(look.name ?? `${kind} ${id - 1}`)}">${click}</xdr:cNvPr>`;
 
 const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
 

@@ -12,6 +12,8 @@ import type { ShapeMarkup } from './shape-markup.ts';
 export interface DrawnObject extends ShapeMarkup {
   readonly kind: 'pic' | 'wps' | 'wpg';
   readonly markup: string;
+  /** What a click does, as an element. */
+  readonly click?: string;
 }
 
 const kinds = {
@@ -27,10 +29,10 @@ function drawing(kind: DrawnObject['kind'], content: string): string {
   return `<mc:AlternateContent><mc:Choice Requires="${kind}">${written}</mc:Choice></mc:AlternateContent>`;
 }
 
-function described({ id, look, kind, markup }: DrawnObject): string {
+function described({ id, look, kind, markup, click = '' }: DrawnObject): string {
   const name = look.name ?? `${kind === 'pic' ? 'Picture' : 'Object'} ${id}`;
   const more = `${look.altText ? ` descr="${attributeText(look.altText)}"` : ''}${look.hidden ? ' hidden="1"' : ''}`;
-  return `<wp:docPr id="${id}" name="${attributeText(name)}"${more}/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${kinds[kind]}">${markup}</a:graphicData></a:graphic>`;
+  return `<wp:docPr id="${id}" name="${attributeText(name)}"${more}>${click}</wp:docPr><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${kinds[kind]}">${markup}</a:graphicData></a:graphic>`;
 }
 
 /** It stands in the line as a letter does. */

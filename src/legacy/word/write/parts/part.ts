@@ -24,4 +24,9 @@ export class Part {
   embedded({ kind, part }: EmbeddedFile): string {
     return this.#parts.relate(this.name, kind, part);
   }
+
+  /** The same for an address that a drawn object leads to, or a place in the document behind "#". */
+  link(address: string): string {
+    return this.#parts.relateOutside(this.name, 'hyperlink', address);
+  }
 }
