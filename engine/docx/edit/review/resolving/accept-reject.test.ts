@@ -524,6 +524,49 @@ test('links, controls and names that an edit went through are whole again once i
   }
 });
 
+test('names come back to text that was moved, whatever was changed in it since', () => {
+  const named = (id: number, text: string) =>
+    `<w:bookmarkStart w:id="${id}" w:name="name${id}"/>${t(text)}<w:bookmarkEnd w:id="${id}"/>`;
+  const file = wordFile(
+    p(t('start')) + p(named(1, 'Water analysis')) + p(named(2, 'More'), t(' text')) + p(t('end')),
+  );
+  /** Each paragraph with its names in brackets. */
+  const texts = ({ document }: WordEditorSession) =>
+    document.paragraphs.map(({ node }) =>
+      serialize(node)
+        .replace(/<w:bookmarkStart[^>]*w:name="name(\d)"\/>/g, '[$1 ')
+        .replace(/<w:bookmarkEnd[^>]*>/g, ']')
+        .replace(/<[^>]*>/g, ''),
+    );
+  // From and to which letter of the first moved line, or of the next one, new text is written.
+  const edits = [
+    [0, 0, 0, 'New '],
+    [0, 14, 14, ' here'],
+    [0, 0, 6, ''],
+    [1, 7, 7, '\n'],
+  ] as const;
+  for (const at of [0, 2])
+    for (const [paragraph, from, to, text] of edits) {
+      const session = new WordEditorSession(parseDocx(file));
+      session.select({ anchor: { paragraph: 1, offset: 0 }, focus: { paragraph: 3, offset: 0 } });
+      const moved = pasteDocument(new OfficePackage(copiedDocument(session.document, session.selection)));
+      session.run('', replaceSelection(''), { track, moves: 'from', joins: 'drag' });
+      session.run('', moved, { track, on: caretAt(0, at), joins: 'drag', moves: 'here' });
+      const [anchor, focus] = [from, to].map(offset => ({
+        paragraph,
+        offset: offset + (paragraph === 0 ? at : 0),
+      }));
+      session.select({ anchor: anchor!, focus: focus! });
+      session.run('', replaceSelection(text), { track });
+      session.run('', resolveAll('reject'));
+      assert.deepEqual(
+        texts(session),
+        ['start', '[1 Water analysis]', '[2 More] text', 'end'],
+        `${at}: ${JSON.stringify(text)}`,
+      );
+    }
+});
+
 test('rejected lines leave no look behind in the paragraphs beside them', () => {
   const file = wordFile(p(t('plain text')) + p(t('bold text', '<w:b/>')) + p(t('end')) + p());
   const before = settings(new WordEditorSession(parseDocx(file)));

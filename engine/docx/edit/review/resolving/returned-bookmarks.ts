@@ -31,14 +31,16 @@ export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resol
     ...new Set(records.filter(each => hasLocalName(each, name)).flatMap(each => paragraphOf.get(each) ?? [])),
   ];
   const moved = moves.flatMap(records => {
-    const old = paragraphsOf(records, 'moveFrom');
-    return paragraphsOf(records, 'moveTo').flatMap((now, at) => (old[at] ? [[old[at], now] as const] : []));
+    const [old, now] = [paragraphsOf(records, 'moveFrom'), paragraphsOf(records, 'moveTo')];
+    // Somebody may have parted or joined the lines since.
+    if (old.length !== now.length) return pairedByText(old, now, 'moveFrom', 'moveTo');
+    return now.map((paragraph, at): ReturnedText => [old[at]!, paragraph]);
   });
   const returns = [...moved, ...writtenAnew(root, isChosen)].flatMap(([old, paragraph]) => {
     const marks = takenMarks(paragraph);
-    const from = placeOfOld(old);
+    const back = marks.length > 0 ? placedBack(old, lettersThatCame(paragraph), marks) : [];
     const boxes = namedBoxes(old, paragraph);
-    return [...boxes, ...(marks.length > 0 ? [() => putMarks(old, from, marks, context)] : [])];
+    return [...boxes, ...(back.length > 0 ? [() => putMarks(old, back, context)] : [])];
   });
   return () => {
     for (const putBack of returns) putBack();
@@ -58,25 +60,68 @@ function namedBoxes(old: LosslessNode, now: LosslessNode): readonly (() => void)
   });
 }
 
-/** Deleted paragraphs with those that say the same elsewhere: the file has no record of a move into a table. */
-function writtenAnew(
-  root: LosslessNode,
-  isChosen: Resolution['isChosen'],
-): readonly (readonly [old: LosslessNode, now: LosslessNode])[] {
+/** A paragraph whose text comes back, and the one in which that text stands now. */
+type ReturnedText = readonly [old: LosslessNode, now: LosslessNode];
+
+/** Deleted paragraphs with the same text elsewhere: the file has no record of a move into a table or another paragraph. */
+function writtenAnew(root: LosslessNode, isChosen: Resolution['isChosen']): readonly ReturnedText[] {
   if (walk(root, 'bookmarkStart').length === 0) return [];
   const changed = walk(root, 'p').filter(hasTrackedMarkup);
-  const isWholly = (name: 'ins' | 'del') => (paragraph: LosslessNode) =>
-    paragraphText(paragraph) !== '' &&
-    flattenInline(paragraph).every(
-      ({ text, wrappers }) =>
-        text === '' || wrappers.some(each => hasLocalName(each, name) && isChosen(each)),
-    );
-  const gone = changed.filter(isWholly('del'));
-  return changed.filter(isWholly('ins')).flatMap(now => {
-    const at = gone.findIndex(old => paragraphText(old) === paragraphText(now));
-    return at < 0 ? [] : gone.splice(at, 1).map(old => [old, now] as const);
+  const holds = (name: 'ins' | 'del', { text, wrappers }: InlineItem) =>
+    text !== '' && wrappers.some(each => hasLocalName(each, name) && isChosen(each));
+  const gone = changed.filter(paragraph => {
+    const texts = flattenInline(paragraph).filter(({ text }) => text !== '');
+    return texts.length > 0 && texts.every(each => holds('del', each));
   });
+  const came = changed.filter(paragraph => flattenInline(paragraph).some(each => holds('ins', each)));
+  return pairedByText(gone, came, 'del', 'ins');
 }
+
+/** Paragraphs that say the same; then, for those with bookmarks, the ones that say nearly the same. */
+function pairedByText(
+  old: readonly LosslessNode[],
+  now: readonly LosslessNode[],
+  went: string,
+  came: string,
+): readonly ReturnedText[] {
+  const left = old.map(paragraph => ({ paragraph, text: textWithin(paragraph, went) }));
+  const pairs: ReturnedText[] = [];
+  const pair = (paragraph: LosslessNode, at: number) => {
+    if (at >= 0) pairs.push([left.splice(at, 1)[0]!.paragraph, paragraph]);
+    return at >= 0;
+  };
+  const texts = now.map(paragraph => ({ paragraph, text: textWithin(paragraph, came) }));
+  const edited = texts.filter(
+    ({ paragraph, text }) =>
+      !pair(
+        paragraph,
+        left.findIndex(each => each.text === text),
+      ),
+  );
+  for (const { paragraph, text } of edited)
+    if (marksIn(paragraph).length > 0)
+      pair(
+        paragraph,
+        left.findIndex(each => isAlike(each.text, text)),
+      );
+  return pairs;
+}
+
+/** Whether at least half of the longer text is the beginning and the end of both. */
+function isAlike(one: string, other: string): boolean {
+  const [short, long] = one.length < other.length ? [one, other] : [other, one];
+  let start = 0;
+  while (start < short.length && short[start] === long[start]) start++;
+  let end = 0;
+  while (end < short.length - start && short.at(-1 - end) === long.at(-1 - end)) end++;
+  return (start + end) * 2 >= long.length && start + end > 0;
+}
+
+const textWithin = (paragraph: LosslessNode, name: string): string =>
+  flattenInline(paragraph)
+    .filter(isIn(name))
+    .map(({ text }) => text)
+    .join('');
 
 interface TakenMark {
   readonly node: LosslessNode;
@@ -95,7 +140,9 @@ const lettersIn = (items: readonly InlineItem[]) => items.reduce((sum, { text })
 /** Takes the bookmarks out that came with text: those of the paragraph that it came into stay. */
 function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
   const items = flattenInline(paragraph);
-  const hasCome = isIn(items.some(isIn('moveTo')) ? 'moveTo' : 'ins');
+  const hasCome = isIn(arrivalIn(paragraph));
+  // What was written within a name since has no place in the old text, but the name has.
+  const isNew = isIn('moveTo', 'ins');
   const placeOf = (node: LosslessNode) => items.findIndex(item => item.node === node);
   const bookmarks = marksIn(paragraph).filter(({ range }) => range.startsWith('bookmark '));
   const taken = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(marks => {
@@ -104,7 +151,8 @@ function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
     if (from === undefined || to === undefined || from < 0) return false;
     const named = items.slice(from, to + 1);
     const text = named.filter(each => each.text !== '');
-    return (text.length > 0 ? text : named).every(hasCome);
+    const held = text.length > 0 ? text : named;
+    return held.some(hasCome) && held.every(isNew);
   });
   return taken.flat().map(({ node, parent, isStart }) => {
     remove(parent, node);
@@ -112,20 +160,36 @@ function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
   });
 }
 
-/** Letters before the text that comes back, without those that go. */
-function placeOfOld(paragraph: LosslessNode): number {
-  const items = flattenInline(paragraph).filter(each => !isIn('ins', 'moveTo')(each));
+/** The record under which text came into a paragraph. */
+const arrivalIn = (paragraph: LosslessNode): 'moveTo' | 'ins' =>
+  flattenInline(paragraph).some(isIn('moveTo')) ? 'moveTo' : 'ins';
+
+const lettersThatCame = (paragraph: LosslessNode): string => textWithin(paragraph, arrivalIn(paragraph));
+
+/** The marks with their places in the old paragraph, without the text there that goes. */
+function placedBack(old: LosslessNode, now: string, marks: readonly TakenMark[]): readonly TakenMark[] {
+  const items = flattenInline(old).filter(each => !isIn('ins', 'moveTo')(each));
   const first = items.findIndex(isIn('moveFrom'));
-  return first < 0 ? 0 : lettersIn(items.slice(0, first));
+  const from = first < 0 ? 0 : lettersIn(items.slice(0, first));
+  const text = textWithin(old, first < 0 ? 'del' : 'moveFrom');
+  return marks.map(mark => ({ ...mark, at: from + placeInOld(text, now, mark) }));
+}
+
+/** Where the mover changed the text, a name begins and ends beside the same letters as far as they are there. */
+function placeInOld(old: string, now: string, { at, isStart }: TakenMark): number {
+  const fromEnd = old.length - (now.length - at);
+  const isSameBefore = old.startsWith(now.slice(0, at));
+  const isSameBehind = old.endsWith(now.slice(at));
+  if (isStart ? isSameBefore : !isSameBehind) return Math.min(at, old.length);
+  return isSameBehind ? fromEnd : Math.min(at, old.length);
 }
 
 function putMarks(
   paragraph: LosslessNode,
-  from: number,
   marks: readonly TakenMark[],
   { prefix, nextId }: Resolution['context'],
 ): void {
-  const places = marks.map(({ at }) => from + at);
+  const places = marks.map(({ at }) => at);
   const items: PlacedItem[] = positioned(splitItems(flattenInline(paragraph), places, prefix, nextId));
   for (const [index, { node, isStart }] of marks.entries()) {
     const at = places[index]!;
