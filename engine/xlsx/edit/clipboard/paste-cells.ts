@@ -14,6 +14,7 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import {
   cellCount,
   commonRange,
+  isWithin,
   lastColumn,
   lastRow,
   movedBy,
@@ -86,7 +87,14 @@ export function* pastingCells(
     cellsLeaveTables(editor, move);
     followMoved(editor, move);
   };
-  const inTarget = readingCopies(editor, copied, editor.sheet(ref), area.range);
+  const makesTables = !copied.gathered && !editor.sheet(ref).protection;
+  const inTarget = readingCopies(
+    editor,
+    copied,
+    editor.sheet(ref),
+    area.range,
+    table => makesTables && isWithin(table.range, range),
+  );
   const how = { cut, arrays, keepsMerges, inTarget };
   // On a protected sheet, who pastes may only write into open cells, which stay open.
   if (editor.sheet(ref).protection) {

@@ -11,6 +11,7 @@ import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pastingTable } from '#xlsx/edit/clipboard/other-programs/paste-table.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { setColumnFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -95,6 +96,19 @@ test('copied rows of a table calculate from their own cells', () => {
   setColumnFilter(editor, 1, place, 0, { kind: 'values', texts: ['ink'], blanks: false, dates: [] });
   paste('A1:C3', 2, 'B12', false);
   assert.deepEqual(shown(2, 'B13:D13'), ['ink', 5, 10], 'also where a filter left out others');
+});
+
+test('formulas of a table that become plain cells elsewhere calculate from the cells beside them', () => {
+  const { editor, paste, valueAt } = withStock();
+  const copied = copiedCells(editor.book, editor.book.sheets[0]!, [parseRange('A1:C3')]);
+  const plain = { operation: 'none', skipBlanks: false, transpose: false } as const;
+  pasteSpecial(editor, 1, parseRange('A11'), copied, { part: 'formulas', ...plain });
+  paste('A2:C3', 1, 'A21', false);
+  paste('A3:C3', 1, 'A4', false);
+  for (const row of [12, 21, 4]) setInput(editor, 1, row, 2, '7');
+  assert.deepEqual([valueAt(1, 'C12'), valueAt(1, 'C21')], [14, 14]);
+  const below = editor.sheet(1).cells.get('C4')?.formula;
+  assert.match(below!, /Stock\[/, 'right below, the table goes on');
 });
 
 test('a copy of a table that an XML file fills is an ordinary table', () => {

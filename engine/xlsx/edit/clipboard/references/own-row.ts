@@ -4,29 +4,28 @@ import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { thisRowStoredFormula } from '#xlsx/formula/language/table-references.ts';
 import { ownRowToCopies } from '#xlsx/formula/rewrite/table-to-cells.ts';
-import { isWithin, type Range } from '#xlsx/model/address.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import { keepingOwnNames } from './own-names.ts';
 
 /**
  * Each copied cell with the formula that means the same in the target, once it is moved there. A formula that reads its row
- * beside the copied columns goes on naming the table.
+ * beside the copied columns goes on naming the table, and so does one in a table that will be a table there.
  */
 export function readingCopies(
   { book }: WorkbookEditor,
   copied: CopiedCells,
   home: Sheet,
   target: Range,
+  isTableAgain: (table: Table) => boolean,
 ): (cell: Cell) => Cell {
   const source = sourceSheet(copied);
-  const { range, cut, gathered, carried } = copied;
+  const { range, cut, carried } = copied;
   // What is cut is seen to once it is in its place, and names of another workbook mean nothing here.
   const ofSheet = cut || carried ? (formula: string) => formula : keepingOwnNames(book, source, home, cut);
   const staysIn = (table: Table) =>
-    cut ||
-    (!gathered && isWithin(table.range, range)) ||
-    (home.id === source.id && target.left <= table.range.right && target.right >= table.range.left);
+    cut || isTableAgain(table) || (home.id === source.id && rangesMeet(reachOf(table), target));
   const ofTable = (formula: string, { row, column }: Cell) => {
     if (!formula.includes('[')) return formula;
     const table = tableAt(source, row, column);
@@ -40,3 +39,7 @@ export function readingCopies(
     return formula === cell.formula ? cell : { ...cell, formula };
   };
 }
+
+/** The cells of a table, with those right below that would make it grow. */
+const reachOf = ({ range, totalsRows }: Table): Range =>
+  totalsRows > 0 ? range : { ...range, bottom: range.bottom + 1 };

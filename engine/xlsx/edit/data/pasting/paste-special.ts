@@ -196,7 +196,7 @@ function* pasteParts(
   const count = rows * columns * share;
   refuseTooManyCells(count);
   const ownOf = holdsValues(part) ? (cell: Cell) => cell : withoutResults(source.cells, range);
-  const inTarget = readingCopies(editor, copied, sheet, area.range);
+  const inTarget = readingCopies(editor, copied, sheet, area.range, () => false);
   let done = 0;
   for (let top = 0; top < rows; top += tall) {
     for (let left = 0; left < columns; left += wide) {
