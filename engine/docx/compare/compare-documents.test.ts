@@ -398,6 +398,14 @@ test('combined copies keep whose changes they hold', () => {
       ['Ann', 'Ben'],
     ],
     [
+      'a sentence that went, and another one behind it',
+      paragraph(del('Ann', 'One.')) + last,
+      paragraph(t('One.'), ins('Ben', ' Two.')) + last,
+      p(' Two.') + last,
+      p('One.') + last,
+      ['Ann', 'Ben'],
+    ],
+    [
       'looks',
       paragraph(
         `<w:r><w:rPr><w:i/><w:rPrChange ${by('Ann')}><w:rPr/></w:rPrChange></w:rPr><w:t>one</w:t></w:r>`,

@@ -143,7 +143,7 @@ class ChangeWriter {
     } else {
       const own = this.#original.read(block);
       const all = { start: 0, end: own.text.length, insert: '', at: 0, atEnd: 0 };
-      if (own.text !== '') this.#merge(block, own, { text: '', items: [] }, [all]);
+      if (own.text !== '') this.#merge(block, own, { text: '', items: [], isEndDeleted: false }, [all]);
       this.#markEnd(block, end, this.#track);
     }
   }

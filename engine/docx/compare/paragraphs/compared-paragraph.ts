@@ -2,6 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { wentTracked } from '#docx/compare/reviewers/tracked-blocks.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { isBesideText } from '#docx/edit/review/changed-items.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
@@ -22,6 +23,8 @@ export interface ComparedItem {
 export interface ComparedParagraph {
   readonly text: string;
   readonly items: readonly ComparedItem[];
+  /** Somebody deleted the paragraph's end while changes were tracked. */
+  readonly isEndDeleted: boolean;
 }
 
 /** As it reads with its tracked changes accepted, or as it was before them. */
@@ -56,7 +59,7 @@ export function comparedParagraph(
     text += own;
     return { item, text: own, from, to: text.length };
   });
-  return { text, items };
+  return { text, items, isEndDeleted: wentTracked(paragraph) };
 }
 
 function countedText(item: InlineItem, signs: ObjectSigns, place: ObjectPlace): string {

@@ -85,7 +85,7 @@ export function mergedItems(
     // Letters that stand in a word which somebody changed come back with it.
     const sign: SignOf = record => reviewerOf(record) ?? deleter ?? track;
     const inserted = insertedItems(context, added, around, isWhole(theirs, at, atEnd), sign);
-    const lost = deleterAround(own, start, end, seen);
+    const lost = deleterAround({ ...a, items: own }, start, end, seen);
     const loss = lost && revisionElement(context, 'del', lost);
     merged.push(
       ...(loss ? inserted.flatMap(item => deletedParts(item, loss, () => false, prefix)) : inserted),
@@ -200,13 +200,15 @@ const deletedParts = (
  * writer had `seen`.
  */
 function deleterAround(
-  items: readonly ComparedItem[],
+  { items, isEndDeleted }: ComparedParagraph,
   start: number,
   end: number,
   seen: ReadonlySet<string>,
 ): TrackingStamp | undefined {
   const texts = items.filter(({ item }) => item.text !== '' && !item.marker);
   const sides = [texts.findLast(({ to }) => to <= start), texts.find(({ from }) => from >= end)];
+  // What stands before or behind all text of a paragraph that stays is a text of its own.
+  if (sides.includes(undefined) && !isEndDeleted) return undefined;
   const replaced = texts.filter(({ from, to }) => from < to && from >= start && to <= end);
   const records = [...sides, ...replaced].flatMap(each => (each ? [recordOf(each.item, 'del')] : []));
   const [first] = records;
