@@ -80,6 +80,7 @@ export class WordEditorSession {
   readonly #history: WordHistory;
   readonly #author: (() => string) | undefined;
   #state: SessionState;
+  #isSealed = false;
   /** The text that was cut last, if changes were tracked. */
   #taken: TakenText | undefined;
 
@@ -169,8 +170,16 @@ export class WordEditorSession {
     this.#state = { ...before, ...withValuesShown(after, model) };
     if (!step.staysOnUndo) this.#history.push(name, before, this.#state, joins);
     // Nobody gets around a password by taking steps back.
-    if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
+    if (protectionOf(model) !== protectionOf(after.document.model)) {
+      this.#history.clear();
+      this.#isSealed = true;
+    }
     return true;
+  }
+
+  /** Somebody has protected the document here, or ended that: no step from before may come back either. */
+  get isSealed(): boolean {
+    return this.#isSealed;
   }
 
   get hasOldNumbers(): boolean {
@@ -255,11 +264,18 @@ export class WordEditorSession {
     this.#history.close();
   }
 
-  /** What is tracked stays as it is: whoever takes back too much would go on unrecorded. */
+  /** Has what is tracked stay as in another version: whoever takes back too much would go on unrecorded. */
+  trackAsIn(version: WordDocumentModel): void {
+    const state = this.#state;
+    const track = trackAsIn(version, state.document.model);
+    if (track) this.#state = { ...state, ...runCommand(state.document, state.selection, track) };
+  }
+
   #show(state: SessionState | undefined): boolean {
     if (!state) return false;
-    const track = trackAsIn(this.#state.document.model, state.document.model);
-    this.#state = track ? { ...state, ...runCommand(state.document, state.selection, track) } : state;
+    const { model } = this.#state.document;
+    this.#state = state;
+    this.trackAsIn(model);
     return true;
   }
 }

@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -77,6 +78,23 @@ test('who writes in a document, a workbook or a presentation goes on there after
   const lines = () => new WordEditingDocument(parseDocx(read('a.docx'))).paragraphs.map(({ text }) => text);
   await save(() => lines().includes('line 69!'), 'the letter in its line');
   assert.deepEqual([lines()[0], lines()[88]], ['New', 'the line 85']);
+
+  // Whoever takes back what the agent did goes on tracking changes.
+  await change('read_office_file', { path: 'a.docx' });
+  const again = [{ op: 'replace_text', find: 'New', text: 'Newer' }];
+  await change('edit_word_document', { path: 'a.docx', edits: again });
+  await page.keyboard.press('Control+Shift+E');
+  await page.getByRole('button', { name: 'Undo Agent’s Edits' }).click();
+  await page.getByRole('button', { name: 'Redo Agent’s Edits' }).waitFor();
+  await page.keyboard.type('?');
+  await save(() => lines().includes('line 69!?'), 'the letter behind the one before');
+  assert.equal(lines()[0], 'New');
+  assert.match(
+    new TextDecoder().decode(parseDocx(read('a.docx')).package.bytes('word/document.xml')),
+    /<w:ins [^>]+><w:r><w:t>\?</,
+  );
+  await page.keyboard.press('Control+Shift+E');
+  await save(() => !tracksChanges(parseDocx(read('a.docx'))), 'the switch');
 
   await show('b.xlsx');
   await page.waitForSelector('.sheet-view');

@@ -22,6 +22,11 @@ export interface DocumentViewState {
   readonly editGeneration: number;
   /** False again when undo comes back to what is on disk. */
   readonly unsaved: boolean;
+  /**
+   * Something was done that may not be undone, nor may what came before it, also in another window. An editor that
+   * doesn't tell seals all unsaved work that it has no step for.
+   */
+  readonly sealed?: boolean;
   /** What is being typed and isn't part of the document yet: only a copy against a crash holds it. */
   readonly typed?: string;
   readonly panes: readonly Pane[];
@@ -30,6 +35,12 @@ export interface DocumentViewState {
   /** At most one, shown over the window until it asks to be closed. */
   readonly dialog?: ComponentType;
 }
+
+/**
+ * Who gives up the own work for other content gives up an entry that isn't finished, too. Who takes a step back, or makes
+ * it again, goes on working in the same way.
+ */
+export type ReloadReason = 'givenUp' | 'step';
 
 /** What the frame shows of a view that is still being made. */
 export const openingState: DocumentViewState = {
@@ -98,10 +109,10 @@ export interface DocumentView {
   /** Its file was renamed, or is in another folder now. */
   moved?(document: OpenedDocument): void;
   /**
-   * Another program changed the file: reads its new content, and answers what shows it in place of the old. Until
-   * then the view stays editable. Who gives up the own work for it gives up an entry that isn't finished, too.
+   * Reads other content, such as another program wrote into the file, and answers what shows it in place of the old.
+   * Until then the view stays editable.
    */
-  reloading(document: OpenedDocument, isGivenUp?: boolean): Promise<() => void | Promise<void>>;
+  reloading(document: OpenedDocument, reason?: ReloadReason): Promise<() => void | Promise<void>>;
   /** An object that the view opened in a tab of its own was saved there. Fails when it can't be taken over. */
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
   /** What such an object holds now; nothing when it is gone. */

@@ -8,7 +8,12 @@ import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
-import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  ReloadReason,
+  ViewHost,
+} from '#pages/shared/document-view.ts';
 import { DamageNotices } from '#pages/shared/editor/damaged-parts.ts';
 import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { fileOf } from '#pages/shared/editor/opened-package.ts';
@@ -466,9 +471,9 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   /** What is typed meanwhile is entered into the new content: the worker takes everything in its order. */
-  async reloading(document: OpenedDocument, isGivenUp = false): Promise<() => Promise<void>> {
+  async reloading(document: OpenedDocument, reason?: ReloadReason): Promise<() => Promise<void>> {
     return async () => {
-      if (isGivenUp) this.typing.cancel();
+      if (reason === 'givenUp') this.typing.cancel();
       await this.reload(document);
     };
   }

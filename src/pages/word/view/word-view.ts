@@ -20,7 +20,12 @@ import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
-import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  ReloadReason,
+  ViewHost,
+} from '#pages/shared/document-view.ts';
 import { damageNotice } from '#pages/shared/editor/damaged-parts.ts';
 import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
@@ -416,18 +421,19 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.tellFrameSoon();
   }
 
-  async reloading(document: OpenedDocument): Promise<() => void> {
+  async reloading(document: OpenedDocument, reason?: ReloadReason): Promise<() => void> {
     const read = await readModel(document);
-    return () => this.#showAnew(document, read);
+    return () => this.#showAnew(document, read, reason);
   }
 
-  #showAnew(document: OpenedDocument, read: WordDocumentModel): void {
+  #showAnew(document: OpenedDocument, read: WordDocumentModel, reason?: ReloadReason): void {
     this.opened = document;
     const before = this.#session;
     const showAgain = keepInView(this.pages, before.document);
     this.#session = new WordEditorSession(read, { author: userName });
     takeSelection(this.#session, before);
     this.#work.reloaded(read.package, this.#session.document.model);
+    if (reason === 'step') this.#session.trackAsIn(before.document.model);
     this.objects.drop();
     this.#atLineEnd = false;
     this.format.forget();
@@ -635,6 +641,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
+      sealed: this.#session.isSealed,
       typed: this.objects.charts.host.data?.cells?.typed,
     };
   }

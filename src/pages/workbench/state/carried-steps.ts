@@ -8,6 +8,8 @@ export interface OwnSteps {
   readonly undo: boolean;
   readonly redo: boolean;
   readonly unsaved: boolean;
+  /** As the view tells it. */
+  readonly sealed?: boolean | undefined;
 }
 
 /**
@@ -16,8 +18,8 @@ export interface OwnSteps {
  */
 export function offeredSteps(
   steps: NonNullable<OpenedDocument['steps']>,
-  { undo, redo, unsaved }: OwnSteps,
+  { undo, redo, unsaved, sealed = unsaved && !redo }: OwnSteps,
 ): readonly StepDirection[] {
-  if (undo || (unsaved && !redo)) return [];
+  if (undo || sealed) return [];
   return (['undo', 'redo'] as const).filter(direction => steps[direction] && !(direction === 'redo' && redo));
 }

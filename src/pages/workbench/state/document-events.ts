@@ -88,7 +88,7 @@ export class DocumentEvents {
     // Its editor forgets them with the new content.
     const steps = asksForSteps && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
     const isUntouched = () => tab.view.state().editGeneration === editGeneration;
-    const show = await tab.view.reloading(document, unsaved).catch(error => {
+    const show = await tab.view.reloading(document, unsaved ? 'givenUp' : undefined).catch(error => {
       // With the first edit the main process goes back to the old content, and the new can't be read.
       if (isUntouched()) throw error;
     });

@@ -135,7 +135,8 @@ function carriedSteps(workbench: Workbench, view: DocumentViewState | undefined)
   if (tab?.phase !== 'ready' || !steps || !view) return [];
   const own = (direction: StepDirection) => view.commands.get(`edit.${direction}`);
   const isOwn = (direction: StepDirection) => own(direction)?.enabled === true;
-  const known = { undo: isOwn('undo'), redo: isOwn('redo'), unsaved: view.unsaved };
+  const { unsaved, sealed } = view;
+  const known = { undo: isOwn('undo'), redo: isOwn('redo'), unsaved, sealed };
   return offeredSteps(steps, known).flatMap(direction => {
     const step = steps[direction]!;
     const command = own(direction);

@@ -283,7 +283,7 @@ export class Workbench {
           now,
           ...(undone && { undone }),
         });
-        const show = document && (await view.reloading(document));
+        const show = document && (await view.reloading(document, 'step'));
         if (document) this.replaceRecord(document);
         await show?.();
       });
