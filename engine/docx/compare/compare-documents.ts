@@ -25,6 +25,7 @@ import { ObjectSigns } from './paragraphs/object-signs.ts';
 import { ChangePlan, type CompareOptions } from './plan-changes.ts';
 import { bringChangesAlong } from './reviewers/changes-along.ts';
 import { partedAs } from './reviewers/parted-paragraphs.ts';
+import { withSameHalves } from './reviewers/parted-untracked.ts';
 import { movesOf, rejoined } from './reviewers/rejoined-moves.ts';
 import { ComparedSide } from './side.ts';
 import { addBookmarks, bookmarksInText } from './whole-document/new-bookmarks.ts';
@@ -70,7 +71,7 @@ function compared(
   const opened = form(original);
   progress(0.2);
   const copy = form(inEditionOf(opened.package, new OfficePackage(revised)));
-  const [from, read] = [partedAs(opened, copy), partedAs(copy, opened)];
+  const [from, read] = withSameHalves(partedAs(opened, copy), partedAs(copy, opened), track);
   const named = runCommand(read, caretAt(0, 0), bookmarksInText).document;
   const to = runCommand(named, caretAt(0, 0), withTablesOf(from)).document;
   progress(0.4);

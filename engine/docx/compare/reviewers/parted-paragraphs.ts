@@ -87,7 +87,7 @@ function partedTexts(
   return parted;
 }
 
-function newEnd(paragraph: LosslessNode, known?: ReadonlySet<string>): LosslessNode | undefined {
+export function newEnd(paragraph: LosslessNode, known?: ReadonlySet<string>): LosslessNode | undefined {
   const mark = first(first(paragraph, 'pPr'), 'rPr');
   const record = mark && elements(mark).find(each => hasLocalName(each, 'ins'));
   return record && known?.has(recordKey(record)) ? undefined : record;
@@ -111,7 +111,7 @@ const newEnds = ({ paragraphs }: WordEditingDocument): ReadonlySet<string> =>
   );
 
 /** The place of a caret for one in the text as it was. */
-function offsetIn(
+export function offsetIn(
   side: ComparedSide,
   paragraph: LosslessNode,
   at: number,
