@@ -9,7 +9,7 @@ test('whoever comes back to a chart means all of it, not the title that was chos
   let selected = [{ id: 'sales' }];
   const editor = new ChartEditor({
     objects: { selected: () => selected, changed: () => undefined },
-    facts: () => (selected.length > 0 ? { elements, points: [] } : undefined),
+    facts: () => (selected.length > 0 ? { elements, points: [], series: [] } : undefined),
     places: async () => undefined,
   } as unknown as ChartHost);
   const meant = () => editor.element?.name;
@@ -19,6 +19,31 @@ test('whoever comes back to a chart means all of it, not the title that was chos
   assert.equal(meant(), undefined);
   selected = [{ id: 'sales' }];
   assert.equal(meant(), 'chart');
+});
+
+test('a chosen bar or series isn’t taken for another one when some come or go', () => {
+  const elements = ['chart', 'series:0', 'series:1'].map(name => ({ kind: name, name, now: {} }));
+  const withCounts = (...counts: readonly number[]) => ({
+    elements: elements.slice(0, counts.length + 1),
+    points: [],
+    series: counts.map((count, at) => ({ name: `series:${at}`, count })),
+  });
+  let facts = withCounts(4, 4, 4);
+  const editor = new ChartEditor({
+    objects: { selected: () => [{ id: 'sales' }], changed: () => undefined },
+    facts: () => facts,
+    places: async () => undefined,
+  } as unknown as ChartHost);
+  editor.choose('series:1/point:2');
+  const meant = [
+    [4, 4, 4],
+    [5, 5, 5],
+    [4, 4],
+  ].map(counts => {
+    facts = withCounts(...counts);
+    return editor.element?.name;
+  });
+  assert.deepEqual(meant, ['series:1/point:2', 'series:1', 'chart']);
 });
 
 test('a double click on a bar opens the looks of its series, another one those of the bar', async () => {

@@ -33,13 +33,17 @@ import { chartSections } from './format/chart-sections.ts';
 /** In points. */
 const usualTitleSize = 14;
 
+const countsOf = ({ series }: ChartFacts): readonly number[] => series.map(({ count }) => count);
+
 /**
  * The objects of an editor, where a selected chart looks as its chosen element does: fills, lines and effects of the usual
  * commands go to that.
  */
 export class ChartEditor implements ObjectEditor {
   readonly host: ChartHost;
-  #chosen: { readonly chart: string; readonly element: ElementName } | undefined;
+  #chosen:
+    | { readonly chart: string; readonly element: ElementName; readonly counts: readonly number[] }
+    | undefined;
   /** Where the chosen element lies, in fractions of the chart as it was then. */
   #place:
     | {
@@ -81,7 +85,17 @@ export class ChartEditor implements ObjectEditor {
   get element(): ElementFacts | undefined {
     const { facts } = this;
     if (!facts) return undefined;
-    return elementNamed(facts, this.#chosen?.element) ?? facts.elements[0];
+    return elementNamed(facts, this.#chosenIn(facts)) ?? facts.elements[0];
+  }
+
+  /** Series and points go by their numbers: where some came or went, the same number means another one. */
+  #chosenIn(facts: ChartFacts): ElementName | undefined {
+    const { element, counts = [] } = this.#chosen ?? {};
+    if (!element?.startsWith('series:')) return element;
+    const now = countsOf(facts);
+    if (now.length !== counts.length) return undefined;
+    const isSame = now.every((count, at) => count === counts[at]);
+    return isSame ? element : element.replace(/\/point:.*/, '');
   }
 
   get #id(): string | undefined {
@@ -103,7 +117,8 @@ export class ChartEditor implements ObjectEditor {
 
   choose(element: ElementName): void {
     const chart = this.#chart;
-    this.#chosen = chart === undefined ? undefined : { chart, element };
+    const { facts } = this;
+    this.#chosen = chart === undefined ? undefined : { chart, element, counts: facts ? countsOf(facts) : [] };
     this.#place = undefined;
     this.#show();
   }
