@@ -313,6 +313,8 @@ test('a document that was saved anew since the model read it is read again befor
   const docId = await open(path);
   const { revision } = room.documents.registry.get(docId)!;
   await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true, revision });
+  const old = await call(turn, 'run_script', { script: `return word.text('${path}');` });
+  assert.match(old.text, /Price.*has unsaved changes.*as it was last saved/s);
   const refused = await call(turn, 'run_script', { script });
   assert.match(refused.text, /has unsaved changes/);
   assert.equal(refused.notice?.value, inProject(path), 'the person can save it, and have the agent go on');

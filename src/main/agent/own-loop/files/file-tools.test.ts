@@ -20,6 +20,7 @@ const context = {
   root,
   signal: new AbortController().signal,
   guard: { checkRead: async () => {} },
+  hasUnsavedEdits: async (path: string) => path.endsWith('b.txt'),
 } as unknown as AgentToolContext;
 async function use(name: string, input: object): Promise<string> {
   const used = fileTools(context).find(definition => definition.name === name)!;
@@ -55,6 +56,10 @@ test('files are listed, read and searched, and nothing outside the project', asy
   assert.equal(
     await use('read_file', { path: 'notes/deep/a.md', offset: 2, limit: 1 }),
     '2\tTwo words\n… (3 lines in total)',
+  );
+  assert.match(
+    await use('read_file', { path: 'notes/b.txt' }),
+    /^notes\/b\.txt has unsaved changes.+1\ttwo/s,
   );
   assert.match(await use('read_file', { path: 'report.docx' }), /read_office_file/);
   assert.match(await use('read_file', { path: 'out/x' }), /outside the project/);

@@ -1,6 +1,7 @@
 // With which the own loop looks through the project's folder. Documents are read by the office tools.
 import { relative, sep } from 'node:path';
 import { z } from 'zod';
+import { asLastSaved } from '#main/agent/guard/as-last-saved.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
@@ -88,20 +89,21 @@ async function readLines(
   context: AgentToolContext,
   { path, offset = 1, limit = usualLines }: ReadInput,
 ): Promise<string> {
-  const file = await readablePath(context, path);
+  const absolute = await readablePath(context, path);
   if (isDocumentFile(path)) throw new Error(`${path} is a document: read it with read_office_file.`);
-  const stored = await readText(file);
+  const stored = await readText(absolute);
   if (!stored) throw new Error(`${path} holds no text, or more than can be read.`);
   const lines = stored.text.split(/\r?\n/);
   const wanted = lines.slice(offset - 1, offset - 1 + limit).map((line, at) => `${offset + at}\t${line}`);
   const shown = thatFit(wanted);
   const [first = ''] = shown;
-  return [
+  const text = [
     ...(first.length > MAX_READ_CHARS
       ? [`${first.slice(0, MAX_READ_CHARS)}\n… (the line goes on: read it in pieces with run_script)`]
       : shown),
     ...(offset - 1 + shown.length < lines.length ? [`… (${lines.length} lines in total)`] : []),
   ].join('\n');
+  return asLastSaved(context, { absolute, path }, text);
 }
 
 /** Whole lines, since a model takes a half one for all that there is; at least one. */

@@ -2,6 +2,7 @@
 import { access } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { z } from 'zod';
+import { asLastSaved } from '#main/agent/guard/as-last-saved.ts';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
@@ -191,8 +192,7 @@ async function readOffice(context: AgentToolContext, host: OfficeHost, input: Re
   const job = { ask: 'read', kind: type.kind as OfficeKind, bytes, geometry, from } as const;
   const text = numbered((await host.threads.run(job, signal)).lines);
   context.seen?.noteRead(absolute, file, bytes);
-  if (!(await context.hasUnsavedEdits(absolute))) return text;
-  return `${path} has unsaved changes in an open window. This is the file as it was last saved:\n\n${text}`;
+  return asLastSaved(context, { absolute, path }, text);
 }
 
 async function editFile(

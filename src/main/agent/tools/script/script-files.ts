@@ -258,6 +258,10 @@ export class ScriptFiles {
     this.#read.set(absolute, file);
     if (fileKindOf(absolute) === 'pptx' && !this.#wroteTo.has(absolute)) this.#decks.set(absolute, bytes);
     if (openPassword) this.#passwords.set(absolute, openPassword);
+    if (await this.#context.hasUnsavedEdits(absolute))
+      this.notes.add(
+        `${basename(absolute)} has unsaved changes in an open window. The script read it as it was last saved.`,
+      );
     return bytes;
   }
 
