@@ -196,6 +196,17 @@ test('a click on text beside a frame means that text, also in a header', () => {
   }
 });
 
+test('the caret at the end of a line in a header stays on its page', () => {
+  const header1 = part('hdr', paragraph(words.repeat(3)));
+  const reference = '<w:headerReference w:type="default" r:id="header1"/>';
+  const pages = smallPages(paragraph(words.repeat(200)), section(reference), { header1 });
+  const { placed } = pageLines(pages.page(0)).find(({ story }) => story)!;
+  const end = { paragraph: placed.paragraph.source, offset: lineOffsets(placed).to, atLineEnd: true };
+  assert.ok(pages.count > 1 && !placed.line.last);
+  // For a header, the page behind that of the caret is the near one.
+  assert.equal(caretBox(pages, end, 1)?.page, 0);
+});
+
 test('a click beside a drop cap means the text there', () => {
   const cap =
     '<w:p><w:pPr><w:framePr w:dropCap="drop" w:lines="3" w:wrap="around"/></w:pPr><w:r><w:rPr><w:sz w:val="100"/></w:rPr><w:t>D</w:t></w:r></w:p>';

@@ -59,8 +59,9 @@ export function lineOf(
     }
     if (!found) continue;
     const { placed } = found.line;
-    const isBefore = offsetOn(found.line, { paragraph, offset }) < lineOffsets(placed).to;
-    if (!places || isBefore || placed.line.last) break;
+    // A header may show the same lines on the next page.
+    const left = lineOffsets(placed).to - offsetOn(found.line, { paragraph, offset });
+    if (!places || left > 0 || (left === 0 && atLineEnd) || placed.line.last) break;
   }
   // The line that ends there may stand on a page before the near ones.
   const isNext =
