@@ -34,7 +34,9 @@ test('a letter is typed into, taken back and saved', { skip: !installedChromium(
   await page.keyboard.type('wrold');
   await page.keyboard.press('Control+z');
   await page.keyboard.type('world');
-  await page.keyboard.press('Control+Home');
+  // Up leaves what is selected at its beginning.
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('ArrowUp');
   await page.keyboard.press('Shift+End');
   await page.keyboard.type('Dear all,');
   await page.keyboard.press('Control+s');

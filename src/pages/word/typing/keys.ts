@@ -152,12 +152,20 @@ export class WordKeys {
     }
     const isStep = !isExtending && !byWord;
     if (isStep && view.equations.enterFrom(selection.focus, by)) return;
-    this.#go((byWord ? wordMove : characterMove)(view, view.session.drawnSelection.focus, by), isExtending);
+    this.#go((byWord ? wordMove : characterMove)(view, this.#movesFrom(by, isExtending), by), isExtending);
+  }
+
+  /** What is selected, such as a prompt of several lines, is left at the end to which the key leads. */
+  #movesFrom(by: 1 | -1, isExtending: boolean): WordPosition {
+    const { drawnSelection } = this.#view.session;
+    if (isExtending) return drawnSelection.focus;
+    const { start, end } = ordered(drawnSelection);
+    return by > 0 ? end : start;
   }
 
   #upOrDown(by: 1 | -1, byParagraph: boolean, isExtending: boolean, goal: number | undefined): void {
     const view = this.#view;
-    const { focus } = view.session.drawnSelection;
+    const focus = this.#movesFrom(by, isExtending);
     if (byParagraph) {
       const { paragraphs } = view.session.document;
       const isInside = by < 0 && focus.offset > 0;
@@ -169,7 +177,7 @@ export class WordKeys {
     const pages = this.#pagesAhead();
     const from = view.textPosition(focus);
     this.#goal = goal ?? caretX(pages, from, view.nearPage);
-    this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), isExtending);
+    this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), isExtending, focus);
   }
 
   #toEdge(edge: 'start' | 'end', ofDocument: boolean, isExtending: boolean): void {
@@ -232,11 +240,15 @@ export class WordKeys {
     return pages.pages;
   }
 
-  #follow(position: TextPosition | undefined, isExtending: boolean): void {
+  #follow(
+    position: TextPosition | undefined,
+    isExtending: boolean,
+    from = this.#view.session.drawnSelection.focus,
+  ): void {
     const focus = position && this.#view.wordPosition(position);
     if (focus) this.#go(focus, isExtending, position.atLineEnd);
     // Beyond the last line there is no other place, but nothing is to stay selected: the next letter would replace it.
-    else if (!isExtending) this.#go(this.#view.session.drawnSelection.focus, false);
+    else if (!isExtending) this.#go(from, false);
   }
 
   #go(focus: WordPosition, isExtending: boolean, atLineEnd = false): void {

@@ -3,7 +3,13 @@
 import { createElement } from 'react';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { DocumentProperties } from '#core/document-properties/package-properties.ts';
-import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  isCaret,
+  ordered,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import { editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { isClosed, isFreeText } from '#docx/edit/review/protection/open-places.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection/protection.ts';
@@ -548,9 +554,9 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
 
   /** A place of the text as pages name it. */
   textPosition({ paragraph, offset }: WordPosition): TextPosition {
-    const { document } = this.#session;
+    const { document, drawnSelection } = this.#session;
     const { id } = document.paragraph(paragraph)!;
-    const atLineEnd = this.#atLineEnd && this.selection.focus.paragraph === paragraph;
+    const atLineEnd = this.#atLineEnd && samePosition(drawnSelection.focus, { paragraph, offset });
     return {
       paragraph: { part: document.story.part, address: id },
       offset,
