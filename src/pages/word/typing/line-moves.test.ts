@@ -110,6 +110,47 @@ test('the arrow keys take the text around a table in a column as it is read, and
   assert.deepEqual(blocks(straightMove, last, -1, 300), right.toReversed());
 });
 
+test('the arrow keys come to frames and floating tables where they stand, and past those beside other text', () => {
+  const section =
+    '<w:sectPr><w:pgSz w:w="10000" w:h="6000"/><w:pgMar w:top="500" w:bottom="500" w:left="500" w:right="500"/><w:cols w:num="2" w:space="200"/></w:sectPr>';
+  const framed = (frame: string) =>
+    `<w:p><w:pPr><w:framePr ${frame}/></w:pPr><w:r><w:t>framed</w:t></w:r></w:p>`;
+  const place = 'w:w="4000" w:hAnchor="margin" w:x="1" w:vAnchor="page" w:y="4000"';
+  const floating = table(row('', cell('one'), cell('two'))).replace(
+    '<w:tblGrid>',
+    '<w:tblPr><w:tblpPr w:horzAnchor="margin" w:tblpX="1" w:vertAnchor="page" w:tblpY="4000"/></w:tblPr><w:tblGrid>',
+  );
+  const cap = framed('w:dropCap="drop" w:lines="3" w:wrap="around"');
+  const lines = Array.from({ length: 25 }, (_, at) => p(`line ${at}`)).join('');
+  // The block that stands apart is the first one; behind which ones it comes with the caret at the left, and at the right.
+  const cases = [
+    ['a frame at the foot of a column', framed(place), 'within', 'within'],
+    ['a floating table there', floating, 'within', 'within'],
+    ['a drop cap', cap, 'first', 'never'],
+  ] as const;
+  for (const [name, apart, ...expected] of cases) {
+    const pages = new WordPages(parseDocx(wordFile(apart + lines + section)), simpleMeasurer);
+    pages.layOut(() => false);
+    const { blocks } = pages.document;
+    const text = blocks.slice(1).map(({ source }) => source.address);
+    const walk = (from: number, by: 1 | -1, goal: number) => {
+      const passed: string[] = [];
+      let at: TextPosition | undefined = { paragraph: blocks.at(from)!.source, offset: 0 };
+      for (; at && passed.length < 100; at = lineMove(pages, at, by, goal, 0))
+        passed.push(at.paragraph.address.replace(/\/row.*/, ''));
+      return passed;
+    };
+    for (const [index, goal] of [26, 150].entries()) {
+      const up = walk(-1, -1, goal);
+      const at = up.toReversed().indexOf('body/0');
+      assert.equal(at < 0 ? 'never' : at === 0 ? 'first' : 'within', expected[index], `${name} from ${goal}`);
+      assert.deepEqual(up.filter(each => each !== 'body/0').toReversed(), text, name);
+      const down = walk(expected[index] === 'first' ? 0 : 1, 1, goal);
+      assert.deepEqual(down, up.toReversed(), name);
+    }
+  }
+});
+
 test('the arrow keys lead past the text of inserted files, in which no caret stands', () => {
   const body = `${p('one')}<w:altChunk r:id="a"/><w:altChunk r:id="b"/>${p('two')}`;
   const files = {

@@ -1,11 +1,11 @@
 // Moves that follow the lines as they stand on the pages: up, down, to a line's ends, a screen further.
-import type { LaidPage } from '#docx/layout/page.ts';
 import { storedPlace } from '#docx/layout/places/joined-text.ts';
 import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
-import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
-import { isSameStory, positionOn } from '#docx/layout/places/pointed-text.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { positionOn } from '#docx/layout/places/pointed-text.ts';
 import { caretBox, lineOf, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
+import { isBeside, linesLike, type StandingLine } from './standing-lines.ts';
 
 /** The place above or below; `goal` is how far from the page's left edge the caret would like to be. */
 export function lineMove(
@@ -34,24 +34,13 @@ export function straightMove(
   const found = standingLine(pages, position, near);
   if (!found) return undefined;
   const { lines, from } = found;
-  const further = linesBeyond(lines, by, edgeOf(from, by)).filter(
-    ({ line }) => (line.y - from.line.y) * by > 0,
-  );
+  const further = linesBeyond(lines, by, edgeOf(from, by)).filter(({ top }) => (top - from.top) * by > 0);
   const next =
     straightAhead(lines, further, goal, from) ??
     onNextPage(pages, found, by, (others, edge) =>
       straightAhead(others, linesBeyond(others, by, edge), goal),
     );
   return next && placeOn(pages, next, goal);
-}
-
-/** A line, and what its column covers from left to right; in a table, what the whole row does. */
-interface StandingLine {
-  readonly line: PageLine;
-  readonly left: number;
-  readonly right: number;
-  /** Tells the table's row, or its part on this page or in this column. */
-  readonly row?: string;
 }
 
 interface FoundStanding {
@@ -67,52 +56,6 @@ function standingLine(pages: WordPages, position: TextPosition, near: number): F
   return { page: found.page, lines, from: lines.find(({ line }) => line === found.line)! };
 }
 
-/**
- * The lines of a story that a caret can stand in: what a heading row repeats belongs to an earlier page, and the text of
- * inserted files to those.
- */
-function linesLike(page: LaidPage, from: PageLine): readonly StandingLine[] {
-  const lines = pageLines(page).filter(
-    line =>
-      line === from ||
-      (!line.repeated &&
-        isSameStory(line.story, from.story) &&
-        !line.placed.paragraph.source.address.includes('/altChunk/')),
-  );
-  const rows = new Map<string, readonly [number, number]>();
-  for (const line of lines) {
-    const row = rowOf(line);
-    if (row === undefined) continue;
-    const [left, right] = span(line);
-    const [first, last] = rows.get(row) ?? [left, right];
-    rows.set(row, [Math.min(first, left), Math.max(last, right)]);
-  }
-  return lines.map(line => {
-    const row = rowOf(line);
-    const [left, right] = row === undefined ? span(line) : rows.get(row)!;
-    return { line, left, right, ...(row !== undefined && { row }) };
-  });
-}
-
-/** The row of the outermost table around a line, parted where it goes on elsewhere. */
-function rowOf({ placed, rowTop }: PageLine): string | undefined {
-  const row = /^(?:.*\/txbx\/)?.*?\/row\/\d+/.exec(placed.paragraph.source.address);
-  return rowTop === undefined || !row ? undefined : `${row[0]} ${rowTop}`;
-}
-
-/** What a line's cell or column covers from left to right. */
-const span = ({ cell, x, placed }: PageLine) =>
-  cell ? ([cell.x, cell.x + cell.width] as const) : ([x, x + placed.width] as const);
-
-/** Whether two lines of the text stand in columns beside one another. */
-function isBeside(from: StandingLine, other: StandingLine): boolean {
-  if (from.row !== undefined && other.row === undefined) return isBeside(other, from);
-  if (from.row !== undefined || other.row === undefined)
-    return other.left >= from.right || other.right <= from.left;
-  // A table may stand out of its column on either side: what counts is about where it begins.
-  return other.left >= from.right || other.left < from.left - (from.right - from.left) / 2;
-}
-
 /** In another column than the one that the caret came from, the goal is as far from that column's edge. */
 function goalIn(lines: readonly StandingLine[], from: StandingLine, goal: number): number {
   const covers = ({ left, right }: StandingLine) => goal >= left - 2 && goal <= right + 2;
@@ -121,40 +64,49 @@ function goalIn(lines: readonly StandingLine[], from: StandingLine, goal: number
   return other ? goal - other.left + from.left : goal;
 }
 
-const placeOn = (pages: WordPages, { line }: StandingLine, x: number): TextPosition =>
-  positionOn(line, { x, y: line.y + line.placed.line.height / 2 }, pages.measure);
+const placeOn = (pages: WordPages, { line, top, bottom }: StandingLine, x: number): TextPosition =>
+  positionOn(line, { x, y: (top + bottom) / 2 }, pages.measure);
 
 /** Where a line ends in the direction of a move. */
-const edgeOf = ({ line }: StandingLine, by: 1 | -1) => (by > 0 ? line.y + line.placed.line.height : line.y);
+const edgeOf = ({ top, bottom }: StandingLine, by: 1 | -1) => (by > 0 ? bottom : top);
 
+/** A table is passed through by what stands below one another, all other text as it is read. */
 function lineAhead(
   lines: readonly StandingLine[],
   from: StandingLine,
   by: 1 | -1,
   goal: number,
 ): StandingLine | undefined {
-  const own = nearest(lines, by, edgeOf(from, by), goal, from);
-  if (own && own.row !== undefined && own.row === from.row) return own;
-  const rest = by > 0 ? lines.slice(lines.indexOf(from) + 1) : lines.slice(0, lines.indexOf(from)).reverse();
-  const next = rest.find(({ row }) => row === undefined || row !== from.row);
-  if (!next || !isBeside(from, next)) return own;
-  // At a column's end the text goes on at the other end of the column beside it.
-  const isOtherEnd = (next.line.y - from.line.y) * by < 0;
-  // Below the last column, the text may go on in the first one of further columns.
-  const isSooner = !own || (own.line.y - next.line.y) * by > 1;
-  return isOtherEnd || isSooner ? enteredAt(rest, next, goal - from.left + next.left) : own;
+  const at = lines.indexOf(from);
+  const rest = by > 0 ? lines.slice(at + 1) : lines.slice(0, at).reverse();
+  // Turned text has its own up and down.
+  if (from.line.plane && rest[0]?.line.plane === from.line.plane) return rest[0];
+  const inTable = lines.filter(each => from.table && each.table === from.table && !isBeside(from, each));
+  const ahead = linesBeyond(inTable, by, edgeOf(from, by)).filter(each => each !== from);
+  const others = rest.filter(({ row }) => row === undefined || row !== from.row);
+  return met(inTable, ahead, goal) ?? entered(others, by, from, goal);
 }
 
 /** Pages without a line, such as those before a chapter that begins on the right, are passed over. */
 const lineOverleaf = (pages: WordPages, found: FoundStanding, by: 1 | -1, goal: number) =>
-  onNextPage(pages, found, by, (lines, edge) => {
-    const { from } = found;
-    const inOrder = by > 0 ? lines : lines.toReversed();
-    const [first] = inOrder;
-    return first && isBeside(from, first)
-      ? enteredAt(inOrder, first, goal - from.left + first.left)
-      : nearest(lines, by, edge, goal, from);
-  });
+  onNextPage(pages, found, by, lines => entered(by > 0 ? lines : lines.toReversed(), by, found.from, goal));
+
+/** The first of some lines in their order, or the cell of its row that the caret would meet. */
+function entered(
+  inOrder: readonly StandingLine[],
+  by: 1 | -1,
+  from: StandingLine,
+  goal: number,
+): StandingLine | undefined {
+  // What stands beside other text is entered from above or below it.
+  const isPassed = ({ aside }: StandingLine) =>
+    aside !== undefined && aside !== from.aside && outside(aside, goal) > 0;
+  const first = inOrder.find(each => !isPassed(each));
+  if (first?.row === undefined) return first;
+  const row = inOrder.filter(each => each.row === first.row);
+  const own = isBeside(from, first) ? goal - from.left + first.left : goal;
+  return met(row, linesBeyond(row, by), own);
+}
 
 /** What is found on the next page that has lines of the text; `edge` is where one comes to it. */
 function onNextPage(
@@ -172,45 +124,15 @@ function onNextPage(
   return undefined;
 }
 
-/** Where a column begins with a table's row, the cell that the caret would meet. */
-function enteredAt(inOrder: readonly StandingLine[], first: StandingLine, goal: number): StandingLine {
-  if (first.row === undefined) return first;
-  const row = inOrder.filter(each => each.row === first.row);
-  const closest = Math.min(...row.map(each => aside(each, goal)));
-  return row.find(each => aside(each, goal) === closest)!;
-}
+/** How far the caret's goal lies beside something. */
+const outside = ({ left, right }: Pick<StandingLine, 'left' | 'right'>, goal: number): number =>
+  Math.max(left - 2 - goal, goal - right - 2, 0);
 
-/** How far the caret's goal lies beside a line's cell or column. */
-function aside({ line }: StandingLine, goal: number): number {
-  const [left, right] = span(line);
-  return Math.max(left - 2 - goal, goal - right - 2, 0);
-}
-
-/** The first line beyond a height where the text goes on for a caret that comes from another line. */
-function nearest(
-  lines: readonly StandingLine[],
-  by: 1 | -1,
-  edge: number,
-  goal: number,
-  from: StandingLine,
-): StandingLine | undefined {
-  const own = lines.filter(each => each !== from && !isBeside(from, each));
-  const ahead = linesBeyond(own, by, edge);
-  const [closest] = ahead;
-  if (!closest) return undefined;
-  // Columns are entered where their text begins, or from below where it ends, however far the others reach.
-  const isAhead = new Set(ahead);
-  const isEntry = (each: StandingLine) => isAhead.has(each) && (each === closest || isBeside(closest, each));
-  const entry = by > 0 ? own.find(isEntry)! : own.findLast(isEntry)!;
-  const inColumn = (each: StandingLine) => !isBeside(entry, each);
-  return met(lines.filter(inColumn), ahead.filter(inColumn), goal);
-}
-
-/** The lines beyond a height, the closest first. */
-const linesBeyond = (lines: readonly StandingLine[], by: 1 | -1, edge: number): readonly StandingLine[] =>
+/** The lines beyond a height, the closest first; all of them without one. */
+const linesBeyond = (lines: readonly StandingLine[], by: 1 | -1, edge?: number): readonly StandingLine[] =>
   lines
-    .map(each => ({ each, far: (edgeOf(each, by > 0 ? -1 : 1) - edge) * by }))
-    .filter(({ far }) => far >= -1)
+    .map(each => ({ each, far: edgeOf(each, by > 0 ? -1 : 1) * by }))
+    .filter(({ far }) => edge === undefined || far >= edge * by - 1)
     .sort((one, other) => one.far - other.far)
     .map(({ each }) => each);
 
@@ -221,10 +143,10 @@ function met(
   goal: number,
 ): StandingLine | undefined {
   for (const each of ahead) {
-    if (aside(each, goal) === 0) return each;
+    if (outside(each.own, goal) === 0) return each;
     const row = each.line.cell ? lines.filter(other => isInRow(each, other)) : [each];
-    const closest = Math.min(...row.map(other => aside(other, goal)));
-    if (aside(each, goal) === closest) return each;
+    const closest = Math.min(...row.map(other => outside(other.own, goal)));
+    if (outside(each.own, goal) === closest) return each;
   }
   return undefined;
 }
@@ -240,7 +162,7 @@ function straightAhead(
   goal: number,
   from?: StandingLine,
 ): StandingLine | undefined {
-  const column = ahead.find(each => aside(each, goal) === 0) ?? from;
+  const column = ahead.find(each => outside(each.own, goal) === 0) ?? from;
   return met(lines, column ? ahead.filter(each => !isBeside(column, each)) : ahead, goal);
 }
 
