@@ -76,6 +76,19 @@ test('whatever comes behind a slow paste waits for it', { skip }, async () => {
   await savedAs([':Minutes!', ':Minutes', 'Heading1:Outlook']);
 });
 
+test('lines that are selected one after the other end where they began', { skip }, async () => {
+  const { keyboard } = running!.page;
+  for (const keys of ['Control+a', 'Delete']) await keyboard.press(keys);
+  for (const text of ['First line', 'No', 'First words']) {
+    await keyboard.type(text);
+    if (text !== 'First words') await keyboard.press('Enter');
+  }
+  await keyboard.press('Control+Home');
+  for (const keys of ['Control+ArrowRight', 'Shift+ArrowDown', 'Shift+ArrowDown']) await keyboard.press(keys);
+  await keyboard.type('and ');
+  await savedAs([':First and words']);
+});
+
 test('columns are set up where the caret is, also below a headline on the same page', { skip }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+a');

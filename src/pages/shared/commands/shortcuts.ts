@@ -6,6 +6,16 @@ import { commandWith } from './shown-command.ts';
 
 export const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
 
+/** Keys that mean nothing by themselves. */
+export const modifiers: ReadonlySet<string> = new Set([
+  'Alt',
+  'AltGraph',
+  'Control',
+  'Meta',
+  'Shift',
+  'CapsLock',
+]);
+
 /** A key press in the order in which shortcuts are written, such as `Mod+Alt+Shift+F5`. */
 export function pressedKeys(event: {
   readonly key: string;

@@ -1,5 +1,5 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
-import { isMac } from '#pages/shared/commands/shortcuts.ts';
+import { isMac, modifiers } from '#pages/shared/commands/shortcuts.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
@@ -26,6 +26,7 @@ export class TextKeys {
 
   /** `true` when the key was meant for the text. */
   press(event: KeyboardEvent, open: OpenText): boolean {
+    if (modifiers.has(event.key)) return false;
     const aim = this.#aim;
     this.#aim = undefined;
     if (this.#view.equations.editor.key(event)) return true;

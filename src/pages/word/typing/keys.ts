@@ -12,7 +12,7 @@ import { controlWithCaret } from '#docx/edit/forms/controls.ts';
 import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
-import { isMac } from '#pages/shared/commands/shortcuts.ts';
+import { isMac, modifiers } from '#pages/shared/commands/shortcuts.ts';
 import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordWriting } from '#pages/word/word-writing.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
@@ -47,6 +47,7 @@ export class WordKeys {
   /** `true` when the key was meant for the text. */
   press(event: KeyboardEvent): boolean {
     if (isTyping(event) && this.#view.clipboard.pending.holds(() => this.press(event))) return true;
+    if (modifiers.has(event.key)) return false;
     const goal = this.#goal;
     this.#goal = undefined;
     const modifier = event.ctrlKey || event.metaKey;

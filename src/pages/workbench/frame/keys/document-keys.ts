@@ -1,10 +1,11 @@
 // The document keeps the keyboard while a person clicks around it, and has it back before anything that was chosen
 // there begins. So no key is lost between a click and what follows from it.
+
+import { modifiers } from '#pages/shared/commands/shortcuts.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { opensDocument, wroteBeside } from './beside-documents.ts';
 import { dialogInFront } from './dialog-focus.ts';
 import { EarlyText } from './early-text.ts';
-import { modifiers } from './keyboard.ts';
 import { pressAgain, pressedHere, writeHere } from './press-again.ts';
 
 /** What stands around documents, and what opens from there. */

@@ -1,16 +1,6 @@
 // The window's keys: every command's shortcut, F6 between regions, and the context in which a key is left alone.
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 
-/** Keys that mean nothing by themselves. */
-export const modifiers: ReadonlySet<string> = new Set([
-  'Alt',
-  'AltGraph',
-  'Control',
-  'Meta',
-  'Shift',
-  'CapsLock',
-]);
-
 /** Copy, cut and paste reach a document as clipboard events, which alone carry everything that was copied. */
 const clipboardKeys: ReadonlySet<string> = new Set(['Mod+C', 'Mod+X', 'Mod+V', 'Shift+Insert', 'Mod+Insert']);
 

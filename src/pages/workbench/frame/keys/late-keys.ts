@@ -1,9 +1,9 @@
 // Keys behind letters that the document still has to take in. What they mean is known only then: a command for selected
 // text can't run before there is any.
-import { isForWindow, pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
+import { isForWindow, modifiers, pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { fieldsBeside } from '#pages/shared/surface/late-presses.ts';
-import { type KeyAction, modifiers } from './keyboard.ts';
+import type { KeyAction } from './keyboard.ts';
 
 /** Copy, cut and paste come as events of their own, and only for real keys. */
 const clipboardKeys = /^(?:Mod\+[CVX]|(?:Mod|Shift)\+Insert|Shift\+Delete|Mod\+Shift\+V)$/;

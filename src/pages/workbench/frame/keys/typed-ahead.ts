@@ -1,8 +1,8 @@
 // Who knows a dialog types into it right behind the key that opens it: such keys wait until it is there.
 import type { Command } from '#pages/shared/commands/command.ts';
+import { modifiers } from '#pages/shared/commands/shortcuts.ts';
 import { byKeys } from '#pages/shared/surface/last-input.ts';
 import { dialogInFront } from './dialog-focus.ts';
-import { modifiers } from './keyboard.ts';
 import { pressAgain, pressedHere } from './press-again.ts';
 
 /** A person who waited this long looks at the document again. */
