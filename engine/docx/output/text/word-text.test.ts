@@ -5,7 +5,7 @@ import { editDocument } from '#docx/editor/edit-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changedText } from './changed-text.ts';
 import { documentText } from './document-text.ts';
-import { wordText } from './word-text.ts';
+import { commentText, wordText } from './word-text.ts';
 
 const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const numbered = (count: number) =>
@@ -81,4 +81,13 @@ test('ranges of changes follow later steps', () => {
     { from: 12, to: 15 },
   ]);
   assert.deepEqual(withStep(first, { from: 9, removed: 5, added: 0 }), [{ from: 9, to: 9 }]);
+});
+
+test('a comment has its place also when the words that it was about are gone', () => {
+  const comment = { op: 'add_comment', paragraph: 1, within: 'line', text: 'Which one?' } as const;
+  const replace = { op: 'replace_text', paragraph: 1, find: 'line 1', text: 'the first' } as const;
+  const told = (edits: Parameters<typeof editDocument>[1]) =>
+    commentText(editDocument(numbered(3), edits, 'Agent').document);
+  assert.deepEqual(told([comment]), ['Comment 0 by Agent on [1] “line”: Which one?']);
+  assert.deepEqual(told([comment, replace]), ['Comment 0 by Agent on [1]: Which one?']);
 });

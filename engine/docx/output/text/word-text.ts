@@ -3,6 +3,7 @@ import { chartText } from '#charts/edit/facts/chart-text.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { toldText } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -125,12 +126,13 @@ function commentPlaces(document: WordEditingDocument): ReadonlyMap<string, strin
       }
     }
   }
-  return new Map(
-    Array.from(
-      found,
-      ([id, { paragraph, text }]) => [id, ` on [${paragraph}] “${shortened(text)}”`] as const,
-    ),
-  );
+  // Those whose words are gone, or that are about an object, have their marks.
+  if (document.model.comments.some(({ id, parentId }) => parentId === undefined && !found.has(id)))
+    for (const [paragraph, { node }] of document.paragraphs.entries())
+      for (const { id } of commentMarkers(node)) if (!found.has(id)) found.set(id, { paragraph, text: '' });
+  const told = ({ paragraph, text }: { readonly paragraph: number; readonly text: string }) =>
+    ` on [${paragraph}]${text === '' ? '' : ` “${shortened(text)}”`}`;
+  return new Map(Array.from(found, ([id, place]) => [id, told(place)] as const));
 }
 
 const shortened = (text: string, most = 80) => (text.length > most ? `${text.slice(0, most)}…` : text);
