@@ -13,9 +13,9 @@ export const copiedControls = (
 ): readonly NewControl[] =>
   controlsOf(editor, ref)
     .filter(({ shapeId }) => ids.includes(shapeId))
-    .map(copied);
+    .map(copiedControl);
 
-const copied = ({ type, box, properties, label, macro, align }: FormControl): NewControl => ({
+export const copiedControl = ({ type, box, properties, label, macro, align }: FormControl): NewControl => ({
   type,
   box,
   properties,

@@ -7,6 +7,7 @@ import {
   cutSelection,
   insertCarried,
   insertCopied,
+  pasteCarried,
   pasteOwn,
 } from '#pages/sheet/worker/actions/clipboard/clipboard.ts';
 import { leaveCopied, moveCarried } from '#pages/sheet/worker/actions/clipboard/cut-between-books.ts';
@@ -14,6 +15,7 @@ import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { controlsOf } from '#xlsx/edit/controls/set-control.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 
@@ -29,9 +31,10 @@ const chartsOf = ({ book: { package: source, sheets } }: SheetSession) =>
     return [...read, ...found(drawing, /<xdr:from>.*?<xdr:row>(\d+)/g)].join(' ').replaceAll("'", '');
   });
 
+const opened = (names: readonly string[]) =>
+  openSession(sheetFile(Object.fromEntries(names.map(name => [name, '<sheetData/>']))));
+
 test('charts come along with their cells however these move, and go on showing their numbers', async () => {
-  const opened = (names: readonly string[]) =>
-    openSession(sheetFile(Object.fromEntries(names.map(name => [name, '<sheetData/>']))));
   const insertElsewhere = async (here: SheetSession, there: SheetSession) => {
     there.selectCell(3, 2);
     if (here.copied?.cut) leaveCopied(here, (await moveCarried(there, carryCopied(here)!, [], 'down'))!, []);
@@ -95,5 +98,45 @@ test('charts come along with their cells however these move, and go on showing t
     here.select(selectedRange(parseRange('A1:E9')));
     await move(here, there);
     assert.deepEqual([chartsOf(here), chartsOf(there)], [left, arrived], String(move));
+  }
+});
+
+test('check boxes come along with their cells, and write into the same ones or those that came, too', async () => {
+  /** Where each begins, in rows, and its linked cell. */
+  const boxes = ({ editor, book }: SheetSession) =>
+    book.sheets.map(({ id }) =>
+      controlsOf(editor, id)
+        .map(({ box, properties }) => `${box.y / 15} ${properties.fmlaLink}`.replaceAll("'", ''))
+        .toSorted(),
+    );
+  const before = ['1 $B$2', '2 $H$1'];
+  const elsewhere = async (here: SheetSession, there: SheetSession) => {
+    there.selectCell(5, 2);
+    if (!here.copied?.cut) return pasteCarried(there, carryCopied(here)!, undefined);
+    return leaveCopied(here, (await moveCarried(there, carryCopied(here)!, []))!, []);
+  };
+  const to = (sheet: number) => (here: SheetSession) => {
+    here.showSheet(sheet);
+    here.selectCell(5, 2);
+    return pasteOwn(here);
+  };
+  const cases = [
+    [copySelection, to(1), [[...before, '5 $B$2', '6 $H$1'], []], [[]]],
+    [cutSelection, to(1), [['5 $C$6', '6 $H$1'], []], [[]]],
+    [cutSelection, to(2), [[], ['5 Two!$C$6', '6 One!$H$1']], [[]]],
+    [copySelection, elsewhere, [before, []], [['5 Other!$C$6', '6 ']]],
+    [cutSelection, elsewhere, [[], []], [['5 Other!$C$6', '6 ']]],
+  ] as const;
+  for (const [take, put, left, arrived] of cases) {
+    const [here, there] = [opened(['One', 'Two']), opened(['Other'])];
+    for (const [at, fmlaLink] of ['B2', 'H1'].entries()) {
+      runRecord(here.editor, { op: 'insert_control', at: `C${at + 2}`, type: 'CheckBox' });
+      const control = controlsOf(here.editor, 1).at(-1)!.name;
+      runRecord(here.editor, { op: 'set_control', control, change: { fmlaLink } });
+    }
+    here.select(selectedRange(parseRange('A1:D4')));
+    take(here);
+    await put(here, there);
+    assert.deepEqual([boxes(here), boxes(there)], [left, arrived], `${take.name} ${put}`);
   }
 });

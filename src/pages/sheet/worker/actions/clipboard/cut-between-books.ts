@@ -23,6 +23,7 @@ import {
 import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
+import { deleteControls } from '#xlsx/edit/controls/change-controls.ts';
 import { followPlaces, notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
@@ -124,7 +125,7 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
   const { copied: source, editor } = session;
   if (!source?.cut) return;
   session.copied = undefined;
-  const lying = objectsOnCells(session, source.cells)?.leaves?.list.map(({ id }) => id) ?? [];
+  const { list = [], controls = [] } = objectsOnCells(session, source.cells)?.leaves ?? {};
   const { range } = source.cells;
   const move = {
     source: editor.sheet(source.sheet).name,
@@ -148,7 +149,16 @@ export function leaveCopied(session: SheetSession, home: NewHome, links: readonl
       to: { ...move.target, sheet: home.sheet },
       book: { name: home.name, filePath: home.filePath ?? null },
     });
-    deleteObjects(editor, source.sheet, lying);
+    deleteObjects(
+      editor,
+      source.sheet,
+      list.map(({ id }) => id),
+    );
+    deleteControls(
+      editor,
+      source.sheet,
+      controls.map(({ shapeId }) => shapeId),
+    );
   });
   session.moveBetweenBooks = editor.history.done.at(-1);
 }
