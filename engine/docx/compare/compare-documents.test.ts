@@ -770,20 +770,25 @@ test('names between paragraphs come along with the text', () => {
   }
 });
 
-test('a paragraph that stands elsewhere in the revised document keeps its name, accepted or rejected', () => {
-  const clause = `<w:p><w:bookmarkStart w:id="3" w:name="Clause"/>${t('The price is fixed')}<w:bookmarkEnd w:id="3"/></w:p>`;
-  const [one, two] = [p('Nobody may sell it'), p('Anybody can buy more')];
-  const [original, revised] = [
-    wordFile(clause + one + two + p('end')),
-    wordFile(one + two + clause + p('end')),
+test('text that stands elsewhere in the revised document keeps its name, accepted or rejected', () => {
+  const clause = `<w:bookmarkStart w:id="3" w:name="Clause"/>${t('The price is fixed')}<w:bookmarkEnd w:id="3"/>`;
+  const others = p('Nobody may sell it') + p('Anybody can buy more');
+  const cases: readonly (readonly [original: string, revised: string])[] = [
+    [`<w:p>${clause}</w:p>${others}`, `${others}<w:p>${clause}</w:p>`],
+    [`${others}<w:p>${clause}</w:p>`, `${others.replace(/<\/w:p>$/, t('. '))}${clause}</w:p>`],
   ];
-  const result = compareDocuments(original, revised, track)!;
-  const named = (document: WordEditingDocument) =>
-    document.paragraphs.flatMap(({ node, text }) => (serialize(node).includes('"Clause"') ? [text] : []));
-  for (const action of ['accept', 'reject'] as const)
-    assert.deepEqual(named(runCommand(open(result), caretAt(0, 0), resolveAll(action)).document), [
-      'The price is fixed',
-    ]);
+  const named = ({ paragraphs }: WordEditingDocument) =>
+    paragraphs.flatMap(
+      ({ node }) =>
+        /"Clause"\/>(.*?)<w:bookmarkEnd/.exec(serialize(node))?.[1]?.replace(/<[^>]*>/g, '') ?? [],
+    );
+  for (const [original, revised] of cases) {
+    const result = compareDocuments(wordFile(original + p('end')), wordFile(revised + p('end')), track)!;
+    for (const action of ['accept', 'reject'] as const)
+      assert.deepEqual(named(runCommand(open(result), caretAt(0, 0), resolveAll(action)).document), [
+        'The price is fixed',
+      ]);
+  }
 });
 
 test('texts of both versions stay in controls that are bound to data', () => {

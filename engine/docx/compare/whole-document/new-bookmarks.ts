@@ -3,13 +3,15 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, remove } from '#core/lossless/edit.ts';
 import { elements, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { lettersTo, remaining } from '#docx/compare/accepted-text.ts';
+import { isDeletion, lettersTo, remaining } from '#docx/compare/accepted-text.ts';
 import type { ChangePlan } from '#docx/compare/plan-changes.ts';
 import type { ComparedSide } from '#docx/compare/side.ts';
-import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { OrderedSelection, WordPosition } from '#docx/edit/document/positions.ts';
 import { markRange } from '#docx/edit/references/bookmark-ranges.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { removeAll } from './taken-names.ts';
 
 /** To be run once the changes are written. A name that goes on into new text ends with its first paragraph. */
 export const addBookmarks =
@@ -28,25 +30,58 @@ export const addBookmarks =
       marks.filter(each => !isStart(each)).map(each => [attribute(each.node, 'id'), each]),
     );
     const known = new Set(walk(edit.current(edit.document.tree), 'bookmarkStart').map(nameOf));
-    // The place of the last edit is nobody's name.
-    known.add('_goback');
     const placeOf = (own: LosslessNode, letters: number, side: 'start' | 'end'): WordPosition => ({
       paragraph: original.indexOf(own),
       offset: offsetOf(edit.current(own), letters, side),
     });
     for (const mark of marks.filter(isStart)) {
       const name = nameOf(mark.node);
-      if (known.has(name)) continue;
-      known.add(name);
+      if (name === '_goback') continue;
       const { own, letters } = ends.get(attribute(mark.node, 'id')) ?? {
         own: mark.own,
         letters: Number.POSITIVE_INFINITY,
       };
       const range = { start: placeOf(mark.own, mark.letters, 'start'), end: placeOf(own, letters, 'end') };
+      // Text that stands in another paragraph now takes its name along.
+      if (known.has(name) && !(isNewText(edit, range) && dropDeletedName(edit, name))) continue;
+      known.add(name);
       markRange(edit, range, attribute(mark.node, 'name')!, original.document);
     }
     return undefined;
   };
+
+/** Whether all text there came with the comparison: whoever rejects that can have the name back where it was. */
+function isNewText(edit: WordEdit, { start, end }: OrderedSelection): boolean {
+  if (start.paragraph !== end.paragraph) return false;
+  const items = textBetween(currentParagraph(edit, start.paragraph), start.offset, end.offset);
+  return items.length > 0 && items.every(({ wrappers }) => wrappers.some(each => hasLocalName(each, 'ins')));
+}
+
+/** Takes the name from deleted text; false where the text stays. */
+function dropDeletedName(edit: WordEdit, name: string): boolean {
+  const { paragraphs } = edit.document;
+  const index = paragraphs.findIndex(({ node }) =>
+    walkShared(node, 'bookmarkStart').some(each => nameOf(each) === name),
+  );
+  if (index < 0) return false;
+  const items = positioned(flattenInline(currentParagraph(edit, index)));
+  const start = items.find(({ node }) => hasLocalName(node, 'bookmarkStart') && nameOf(node) === name);
+  const id = attribute(start?.node, 'id');
+  const end = items.find(({ node }) => hasLocalName(node, 'bookmarkEnd') && attribute(node, 'id') === id);
+  if (!start || !end) return false;
+  const named = textBetween(currentParagraph(edit, index), start.start, end.start);
+  if (named.length === 0 || !named.every(({ wrappers }) => wrappers.some(isDeletion))) return false;
+  removeAll(edit.paragraph(index), each => isBookmark(each) && attribute(each, 'id') === id);
+  return true;
+}
+
+const currentParagraph = (edit: WordEdit, index: number) =>
+  edit.current(edit.document.paragraph(index)!.node);
+
+const textBetween = (paragraph: LosslessNode, from: number, to: number) =>
+  positioned(flattenInline(paragraph)).filter(
+    ({ text, start, end }) => text !== '' && start < to && end > from,
+  );
 
 /** Takes marks that stand between paragraphs into them, so that they come along with the text. */
 export const bookmarksInText: WordCommand = edit => {

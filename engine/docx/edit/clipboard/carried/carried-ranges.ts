@@ -7,7 +7,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 
-interface RangeMark {
+export interface RangeMark {
   readonly node: LosslessNode;
   readonly parent: LosslessNode;
   readonly isStart: boolean;

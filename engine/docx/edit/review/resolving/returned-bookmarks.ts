@@ -3,7 +3,7 @@
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { marksIn } from '#docx/edit/clipboard/carried/carried-ranges.ts';
+import { marksIn, type RangeMark } from '#docx/edit/clipboard/carried/carried-ranges.ts';
 import { hasTrackedMarkup, recordsIn } from '#docx/edit/review/tracked-markup.ts';
 import {
   flattenInline,
@@ -37,8 +37,7 @@ export function returnBookmarks(root: LosslessNode, { isChosen, context }: Resol
     return now.map((paragraph, at): ReturnedText => [old[at]!, paragraph]);
   });
   const returns = [...moved, ...writtenAnew(root, isChosen)].flatMap(([old, paragraph]) => {
-    const marks = takenMarks(paragraph);
-    const back = marks.length > 0 ? placedBack(old, lettersThatCame(paragraph), marks) : [];
+    const back = placedBack(old, takenNames(paragraph), textWithin(paragraph, arrivalIn(paragraph)));
     const boxes = namedBoxes(old, paragraph);
     return [...boxes, ...(back.length > 0 ? [() => putMarks(old, back, context)] : [])];
   });
@@ -73,11 +72,13 @@ function writtenAnew(root: LosslessNode, isChosen: Resolution['isChosen']): read
     const texts = flattenInline(paragraph).filter(({ text }) => text !== '');
     return texts.length > 0 && texts.every(each => holds('del', each));
   });
-  const came = changed.filter(paragraph => flattenInline(paragraph).some(each => holds('ins', each)));
+  const came = changed.filter(
+    paragraph => arrivalIn(paragraph) === 'ins' && flattenInline(paragraph).some(each => holds('ins', each)),
+  );
   return pairedByText(gone, came, 'del', 'ins');
 }
 
-/** Paragraphs that say the same; then, for those with bookmarks, the ones that say nearly the same. */
+/** Paragraphs that say the same; then, for those with bookmarks, the ones that say nearly the same, or what is named. */
 function pairedByText(
   old: readonly LosslessNode[],
   now: readonly LosslessNode[],
@@ -86,24 +87,19 @@ function pairedByText(
 ): readonly ReturnedText[] {
   const left = old.map(paragraph => ({ paragraph, text: textWithin(paragraph, went) }));
   const pairs: ReturnedText[] = [];
-  const pair = (paragraph: LosslessNode, at: number) => {
+  const pair = (paragraph: LosslessNode, isMeant: (text: string) => boolean) => {
+    const at = left.findIndex(each => isMeant(each.text));
     if (at >= 0) pairs.push([left.splice(at, 1)[0]!.paragraph, paragraph]);
     return at >= 0;
   };
   const texts = now.map(paragraph => ({ paragraph, text: textWithin(paragraph, came) }));
-  const edited = texts.filter(
-    ({ paragraph, text }) =>
-      !pair(
-        paragraph,
-        left.findIndex(each => each.text === text),
-      ),
-  );
-  for (const { paragraph, text } of edited)
-    if (marksIn(paragraph).length > 0)
-      pair(
-        paragraph,
-        left.findIndex(each => isAlike(each.text, text)),
-      );
+  const changed = texts.filter(({ paragraph, text }) => !pair(paragraph, each => each === text));
+  for (const { paragraph, text } of changed) {
+    const names = namesThatCame(paragraph);
+    if (names.length === 0 || pair(paragraph, each => isAlike(each, text))) continue;
+    const named = names.map(({ from, to }) => text.slice(from, to)).filter(each => each !== '');
+    pair(paragraph, each => each !== '' && named.some(name => each.includes(name) || name.includes(each)));
+  }
   return pairs;
 }
 
@@ -123,11 +119,11 @@ const textWithin = (paragraph: LosslessNode, name: string): string =>
     .map(({ text }) => text)
     .join('');
 
-interface TakenMark {
-  readonly node: LosslessNode;
-  readonly isStart: boolean;
-  /** Letters of the text that came with it, before it. */
-  readonly at: number;
+/** A bookmark that came with text, and its place among the letters of that. */
+interface CameName {
+  readonly marks: readonly RangeMark[];
+  readonly from: number;
+  readonly to: number;
 }
 
 const isIn =
@@ -137,65 +133,71 @@ const isIn =
 
 const lettersIn = (items: readonly InlineItem[]) => items.reduce((sum, { text }) => sum + text.length, 0);
 
-/** Takes the bookmarks out that came with text: those of the paragraph that it came into stay. */
-function takenMarks(paragraph: LosslessNode): readonly TakenMark[] {
+/** Those of the paragraph that the text came into stay with it. */
+function namesThatCame(paragraph: LosslessNode): readonly CameName[] {
   const items = flattenInline(paragraph);
   const hasCome = isIn(arrivalIn(paragraph));
   // What was written within a name since has no place in the old text, but the name has.
   const isNew = isIn('moveTo', 'ins');
-  const placeOf = (node: LosslessNode) => items.findIndex(item => item.node === node);
   const bookmarks = marksIn(paragraph).filter(({ range }) => range.startsWith('bookmark '));
-  const taken = [...Map.groupBy(bookmarks, ({ range }) => range).values()].filter(marks => {
-    const [from, to] = marks.map(({ node }) => placeOf(node));
+  return [...Map.groupBy(bookmarks, ({ range }) => range).values()].flatMap(marks => {
+    const [start, end] = marks.map(({ node }) => items.findIndex(item => item.node === node));
     // Those in a text box name the text there.
-    if (from === undefined || to === undefined || from < 0) return false;
-    const named = items.slice(from, to + 1);
+    if (start === undefined || end === undefined || start < 0) return [];
+    const named = items.slice(start, end + 1);
     const text = named.filter(each => each.text !== '');
     const held = text.length > 0 ? text : named;
-    return held.some(hasCome) && held.every(isNew);
+    if (!held.some(hasCome) || !held.every(isNew)) return [];
+    const lettersTo = (at: number) => lettersIn(items.slice(0, at).filter(hasCome));
+    return [{ marks, from: lettersTo(start), to: lettersTo(end) }];
   });
-  return taken.flat().map(({ node, parent, isStart }) => {
-    remove(parent, node);
-    return { node, isStart, at: lettersIn(items.slice(0, placeOf(node)).filter(hasCome)) };
-  });
+}
+
+function takenNames(paragraph: LosslessNode): readonly CameName[] {
+  const names = namesThatCame(paragraph);
+  for (const { node, parent } of names.flatMap(({ marks }) => marks)) remove(parent, node);
+  return names;
 }
 
 /** The record under which text came into a paragraph. */
 const arrivalIn = (paragraph: LosslessNode): 'moveTo' | 'ins' =>
   flattenInline(paragraph).some(isIn('moveTo')) ? 'moveTo' : 'ins';
 
-const lettersThatCame = (paragraph: LosslessNode): string => textWithin(paragraph, arrivalIn(paragraph));
-
-/** The marks with their places in the old paragraph, without the text there that goes. */
-function placedBack(old: LosslessNode, now: string, marks: readonly TakenMark[]): readonly TakenMark[] {
+/** The same names with their places in the old paragraph, without the text there that goes; `now` is the text that came. */
+function placedBack(old: LosslessNode, names: readonly CameName[], now: string): readonly CameName[] {
   const items = flattenInline(old).filter(each => !isIn('ins', 'moveTo')(each));
   const first = items.findIndex(isIn('moveFrom'));
-  const from = first < 0 ? 0 : lettersIn(items.slice(0, first));
+  const before = first < 0 ? 0 : lettersIn(items.slice(0, first));
   const text = textWithin(old, first < 0 ? 'del' : 'moveFrom');
-  return marks.map(mark => ({ ...mark, at: from + placeInOld(text, now, mark) }));
+  return names.map(name => {
+    const [from, to] = placeInOld(text, now, name);
+    return { ...name, from: before + from, to: before + to };
+  });
 }
 
-/** Where the mover changed the text, a name begins and ends beside the same letters as far as they are there. */
-function placeInOld(old: string, now: string, { at, isStart }: TakenMark): number {
-  const fromEnd = old.length - (now.length - at);
-  const isSameBefore = old.startsWith(now.slice(0, at));
-  const isSameBehind = old.endsWith(now.slice(at));
-  if (isStart ? isSameBefore : !isSameBehind) return Math.min(at, old.length);
-  return isSameBehind ? fromEnd : Math.min(at, old.length);
+/** Where the text was changed since, a name is given to the same letters, or to those at its place. */
+function placeInOld(old: string, now: string, { from, to }: CameName): readonly [from: number, to: number] {
+  if (from === 0 && to === now.length) return [0, old.length];
+  const named = now.slice(from, to);
+  const behind = now.length - to;
+  const places = [from, old.length - behind - named.length, old.indexOf(named)];
+  const at = places.find(place => place >= 0 && old.startsWith(named, place)) ?? from;
+  return [Math.min(at, old.length), Math.min(at + named.length, old.length)];
 }
 
 function putMarks(
   paragraph: LosslessNode,
-  marks: readonly TakenMark[],
+  names: readonly CameName[],
   { prefix, nextId }: Resolution['context'],
 ): void {
-  const places = marks.map(({ at }) => at);
+  const places = names.flatMap(({ from, to }) => [from, to]);
   const items: PlacedItem[] = positioned(splitItems(flattenInline(paragraph), places, prefix, nextId));
-  for (const [index, { node, isStart }] of marks.entries()) {
-    const at = places[index]!;
-    const next = items.findIndex(({ start, end }) => (isStart ? end > at : start >= at));
-    const place = next < 0 ? items.length : next;
-    items.splice(place, 0, { node, wrappers: [], text: '', marker: true, start: at, end: at });
-  }
+  for (const { marks, from, to } of names)
+    for (const { node, isStart } of marks) {
+      const at = isStart ? from : to;
+      const next = items.findIndex(({ start, end }) => (isStart ? end > at : start >= at));
+      const place = next < 0 ? items.length : next;
+      items.splice(place, 0, { node, wrappers: [], text: '', marker: true, start: at, end: at });
+    }
   rebuildInline(paragraph, items, nextId);
 }
