@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
+import { layoutPaths } from '#test-support/layout-paths.ts';
 import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
 import { addSlide } from './add-slide.ts';
 import { duplicateSlide } from './copy-slide.ts';
@@ -89,7 +90,7 @@ test('a removed slide takes its notes with it, and no link leads to it any longe
 test('a copy stands after its original with notes of its own, a new slide at the end', () => {
   const builder = deck();
   const copy = duplicateSlide(builder, builder.getSlidePartPaths()[1]!);
-  const added = addSlide(builder, builder.getLayoutPartPaths()[0]!);
+  const added = addSlide(builder, layoutPaths(builder)[0]!);
   assert.deepEqual(outline(builder), { names: 'abbc-', sections: [[0], [1, 2, 3, 4]], shows: [[1, 3]] });
   assert.match(builder.getPartXml('/ppt/notesSlides/_rels/notesSlide2.xml.rels')!, /slides\/slide4\.xml/);
   assert.deepEqual([copy, added], ['/ppt/slides/slide4.xml', '/ppt/slides/slide5.xml']);

@@ -106,11 +106,6 @@ export class PptxBuilder {
       ? ''
       : (readAttributes(readable(this.getPartXml(theme))?.xml ?? '').name ?? '');
   }
-
-  /** The first master's layouts, as `addSlide` counts them. */
-  getLayoutPartPaths(): string[] {
-    return this.getSlideMasterCatalog()[0]?.layouts.map(layout => layout.partPath) ?? [];
-  }
 }
 
 /** A damaged master or layout doesn't keep anybody from working with the others. */

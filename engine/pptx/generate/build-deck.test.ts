@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { layoutPaths } from '#test-support/layout-paths.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { type BuildSlides, buildDeck } from './build-deck.ts';
@@ -226,13 +227,12 @@ test('a template without a layout for a role gets one in the look of its master'
   );
   assert.deepEqual(texts[0], ['Report', 'For the board']);
   assert.deepEqual(texts[3], ['Three', 'Left', 'Right']);
-  const made =
-    builder.getLayoutPartPaths().length - PptxBuilder.fromBuffer(slideFile([''])).getLayoutPartPaths().length;
+  const made = layoutPaths(builder).length - layoutPaths(PptxBuilder.fromBuffer(slideFile(['']))).length;
   assert.equal(made, 3);
   // Other programs look for a slot by the very type that the layout gives it.
   const slot = (part: string, text: string) =>
     builder.getPartXml(part)!.match(/<p:ph[^>]*idx="2"[^>]*>/)?.[0] ?? text;
-  const [layout, slide] = [builder.getLayoutPartPaths().at(-1)!, builder.getSlidePartPaths()[3]!];
+  const [layout, slide] = [layoutPaths(builder).at(-1)!, builder.getSlidePartPaths()[3]!];
   assert.equal(slot(slide, 'none on the slide'), slot(layout, 'none on the layout'));
 });
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addSlide } from '#pptx/building/add-slide.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { layoutPaths } from '#test-support/layout-paths.ts';
 import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 import { deckProperties, editDeckProperties, readDeckProperties } from './deck-properties.ts';
 import { dropStatistics, writeStatistics } from './deck-statistics.ts';
@@ -54,7 +55,7 @@ test('counts and slide titles follow the deck', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
   editDeckProperties(builder.parts, { summary: { company: 'Acme' } });
   builder.setPartXml('/docProps/app.xml', app);
-  addSlide(builder, builder.getLayoutPartPaths()[0]!);
+  addSlide(builder, layoutPaths(builder)[0]!);
   writeStatistics(builder, opened);
   const text = builder.getPartXml('/docProps/app.xml')!;
   assert.match(text, /<Words>0<.*<Slides>3<.*<vt:i4>1<.*<vt:i4>3</);

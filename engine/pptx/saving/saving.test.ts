@@ -10,13 +10,14 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { builtInTableStyle } from '#pptx/reading/tables/built-in-table-styles.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { layoutPaths } from '#test-support/layout-paths.ts';
 import { relationships, slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 import { saveDeck } from './save-deck.ts';
 import { tidyText } from './tidy-text.ts';
 
 const at = new Date('2026-01-02T03:04:05Z');
 const nothing = () => {};
-const addEmptySlide = (builder: PptxBuilder) => void addSlide(builder, builder.getLayoutPartPaths()[0]!);
+const addEmptySlide = (builder: PptxBuilder) => void addSlide(builder, layoutPaths(builder)[0]!);
 
 const shape = (id: number, inside = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${inside}</p:spPr></p:sp>`;

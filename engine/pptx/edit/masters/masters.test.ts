@@ -7,6 +7,7 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { layoutPaths } from '#test-support/layout-paths.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
 const at = { slideIndex: 0 };
@@ -71,7 +72,7 @@ test('slides on a layout that the new design lacks bring it along once', () => {
     'base64',
   );
   const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
-  const [path] = builder.getLayoutPartPaths();
+  const [path] = layoutPaths(builder);
   const own = '<p:cSld name="Own"';
   builder.setPartXml(
     path!,
@@ -80,11 +81,11 @@ test('slides on a layout that the new design lacks bring it along once', () => {
       .replace(/ type="\w+"/, '')
       .replace(/<p:cSld( name="[^"]*")?/, own),
   );
-  const before = builder.getLayoutPartPaths().length;
+  const before = layoutPaths(builder).length;
   runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [0, 1, 2], themeArchive }]);
   const { slides } = parsePptx(builder.parts);
   assert.equal(new Set(slides.map(({ layoutId }) => layoutId)).size, 1);
-  assert.equal(builder.getLayoutPartPaths().length, before + 1);
+  assert.equal(layoutPaths(builder).length, before + 1);
 });
 
 test('a theme that is taken on as a whole replaces what the old one had besides colors and fonts', () => {
