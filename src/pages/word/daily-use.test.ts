@@ -51,6 +51,12 @@ test('a picture that is pasted stays when a caption is typed below it', { skip }
   await page.keyboard.press('ArrowRight');
   await page.keyboard.type('!');
   await savedAs([':▣', ':Our new hall!']);
+  // Shift and arrow keys select on from the picture.
+  const surface = page.locator('.surface');
+  const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await surface.click({ position: { x: left + 20, y: 24 + 96 + 10 } });
+  for (const key of ['Shift+ArrowRight', 'Shift+ArrowRight', 'Delete']) await page.keyboard.press(key);
+  await savedAs([':ur new hall!']);
 });
 
 test('whatever comes behind a slow paste waits for it', { skip }, async () => {

@@ -447,15 +447,21 @@ export class SelectedObjects implements ObjectSelection {
       this.#leave();
       return false;
     }
+    // They draw the selection further, as from any other letter.
+    if (event.shiftKey && !event.altKey && /^Arrow/.test(event.key) && this.isLetter) return false;
     return this.all.length > 0 && (this.diagrams.key(event) || pressObjectKey(this.charts, event));
   }
 
-  /** Whether all that is selected is one object that stands like a letter in a cell of a table. */
-  #isInCell(): boolean {
+  /** Whether all that is selected is one object that stands like a letter in the open text. */
+  get isLetter(): boolean {
     const [object, ...others] = this.all;
-    if (!object?.inline || others.length > 0) return false;
+    if (!object?.inline || object.member !== undefined || others.length > 0) return false;
+    return this.placeOf(object) !== undefined;
+  }
+
+  #isInCell(): boolean {
     const { document, selection } = this.#view.session;
-    return this.placeOf(object) !== undefined && tableAt(document, selection.focus.paragraph) !== undefined;
+    return this.isLetter && tableAt(document, selection.focus.paragraph) !== undefined;
   }
 
   /** Nothing for what stands in another text than the open one. */

@@ -144,6 +144,7 @@ export class WordKeys {
 
   #sideways(by: 1 | -1, byWord: boolean, isExtending: boolean): void {
     const view = this.#view;
+    if (isExtending) this.#drawFromObject(by);
     const { selection, forms } = view;
     if (!isExtending && !byWord && (forms.move(by, false) || forms.stepOut(by))) return;
     if (!isExtending && !byWord && !isCaret(selection)) {
@@ -156,6 +157,14 @@ export class WordKeys {
     this.#go((byWord ? wordMove : characterMove)(view, this.#movesFrom(by, isExtending), by), isExtending);
   }
 
+  /** A selection that goes on from a picture in the text keeps it, whichever way it is drawn. */
+  #drawFromObject(by: 1 | -1): void {
+    const { objects, session } = this.#view;
+    if (!objects.isLetter) return;
+    const { start, end } = ordered(session.drawnSelection);
+    this.#view.select(by > 0 ? { anchor: start, focus: end } : { anchor: end, focus: start });
+  }
+
   /** What is selected, such as a prompt of several lines, is left at the end to which the key leads. */
   #movesFrom(by: 1 | -1, isExtending: boolean): WordPosition {
     const { drawnSelection } = this.#view.session;
@@ -166,6 +175,7 @@ export class WordKeys {
 
   #upOrDown(by: 1 | -1, byParagraph: boolean, isExtending: boolean, goal: number | undefined): void {
     const view = this.#view;
+    if (isExtending) this.#drawFromObject(by);
     const focus = this.#movesFrom(by, isExtending);
     if (byParagraph) {
       const { paragraphs } = view.session.document;
