@@ -143,6 +143,24 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   assert.ok(members[1]!.left - members[0]!.left > 300, 'the copy was moved');
 });
 
+test('the small picture of a slide goes with it to another place', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const pictureAt = (index: number) => page.locator('.slide-thumbnails > li').nth(index).locator('canvas');
+  await pictureAt(0).evaluate(picture => picture.setAttribute('data-first', ''));
+  const holdsFirst = (index: number) =>
+    waitFor(
+      async () => (await pictureAt(index).getAttribute('data-first')) !== null,
+      `picture ${index + 1} is that of the first slide`,
+    );
+  await pictureAt(0).click();
+  await page.keyboard.press('Control+ArrowDown');
+  await holdsFirst(1);
+  await page.keyboard.press('Control+z');
+  await holdsFirst(0);
+});
+
 test('a cut takes what was selected, and comes back, whatever follows at once', {
   skip: !installedChromium(),
 }, async () => {

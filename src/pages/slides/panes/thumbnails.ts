@@ -32,7 +32,7 @@ export interface ThumbnailHandlers {
 
 interface Thumbnail {
   readonly element: HTMLLIElement;
-  readonly canvas: HTMLCanvasElement;
+  canvas: HTMLCanvasElement;
   slide: Slide;
   drawn?: Slide;
   colors?: SlideColors;
@@ -180,6 +180,7 @@ export class Thumbnails {
     const height = Math.round((this.#width * dimensions.height) / dimensions.width);
     this.element.style.setProperty('--thumbnail-width', `${this.#width}px`);
     this.element.style.setProperty('--thumbnail-height', `${height}px`);
+    this.#followSlides(slides);
     for (const gone of this.#all.splice(slides.length)) {
       this.#watch.unobserve(gone.element);
       this.#inView.delete(gone);
@@ -201,6 +202,31 @@ export class Thumbnails {
       sections,
       this.#all.map(({ element }) => element),
     );
+  }
+
+  /** Pictures go with their slides to another place, and a new slide has none before it is drawn. */
+  #followSlides(slides: readonly Slide[]): void {
+    const differs = ({ slide }: Thumbnail, index: number) =>
+      slides[index] !== undefined && slides[index].partPath !== slide.partPath;
+    if (!this.#all.some(differs)) return;
+    const pictures = new Map(
+      this.#all.map(({ slide, canvas, drawn, colors }) => [slide.partPath, { canvas, drawn, colors }]),
+    );
+    for (const { canvas } of this.#all) canvas.remove();
+    this.#all.forEach((thumbnail, index) => {
+      const path = slides[index]?.partPath ?? '';
+      const none = {
+        canvas: document.createElement('canvas'),
+        drawn: undefined,
+        colors: undefined,
+        changed: 0,
+      };
+      Object.assign(thumbnail, pictures.get(path) ?? none);
+      // Damaged decks name a slide twice.
+      pictures.delete(path);
+      thumbnail.element.append(thumbnail.canvas);
+      this.#fit(thumbnail.canvas, this.#session.deck.state().dimensions);
+    });
   }
 
   /** Marks the chosen slides, and brings the one in front into view. */
