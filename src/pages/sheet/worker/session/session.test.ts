@@ -764,3 +764,15 @@ test('the selected cell is followed where others put rows or columns before it',
     assert.equal(theirs.selection.ranges.map(rangeText).join(), followed, what);
   }
 });
+
+test('whoever filters a list from its last row sees the rows that are left', async () => {
+  const { session } = await opened({ A1: 'Name', A2: 'a', A3: 'b', A4: 'a', A5: 'c' });
+  session.selectCell(5, 1);
+  toggleFilter(session);
+  await filterColumn(
+    session,
+    { row: 1, column: 1 },
+    { kind: 'values', texts: ['a'], blanks: false, dates: [] },
+  );
+  assert.deepEqual(session.selection.active, { row: 2, column: 1 });
+});

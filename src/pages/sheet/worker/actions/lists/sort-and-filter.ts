@@ -222,14 +222,24 @@ export function filterButtonHere(session: SheetSession): Position | undefined {
 /** Without a filter, the column shows all its rows again. */
 export function filterColumn(session: SheetSession, place: Position, filter: ColumnFilter | undefined): Done {
   const found = filterHere(session, place);
+  const before = session.selection.active;
   const offset = place.column - found.range.left;
   const stored = filter && withConditions(filter, value => typedCriterion(session, value));
   return longChange(
     session,
     { doing: tr('Filtering…'), step: tr('Filter') },
     () => filteringColumn(session.editor, session.sheet, found, offset, stored),
-    () => session.reveal(session.selection.active),
+    () => showMatches(session, found.range, before),
   );
+}
+
+/** Whoever was in the list stays there: where all rows from there on are hidden, at the first that shows. */
+function showMatches(session: SheetSession, { top, bottom }: Range, before: Position): void {
+  const { active } = session.selection;
+  const first = session.ground.geometry.rows.nextVisible(top + 1);
+  const hasLeft = before.row <= bottom && active.row > bottom && first <= bottom;
+  if (hasLeft) session.selectCell(first, active.column);
+  else session.reveal(active);
 }
 
 const withConditions = (filter: ColumnFilter, change: (value: string) => string): ColumnFilter =>
