@@ -1,9 +1,9 @@
 // Find and replace in the whole document: its text, then headers and footers, notes, text boxes, and comments.
-import { remembered, rememberedPairs } from '#core/lists/remembered.ts';
+import { remembered } from '#core/lists/remembered.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { storedTree } from '#core/package/stored-trees.ts';
 import { commentStories, storiesOf } from '#docx/edit/document/all-stories.ts';
-import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { openedStory } from '#docx/edit/document/opened-story.ts';
 import { languageAt } from '#docx/edit/document/paragraph-models.ts';
 import {
   isBefore,
@@ -316,15 +316,3 @@ const isDeleted = ({ paragraphs }: WordEditingDocument, { start, end }: OrderedS
       end: start.paragraph + at === end.paragraph ? end.offset : text.length,
     }),
   );
-
-/** A story that may be the open one; the same record until its part changes. */
-function openedStory(document: WordEditingDocument, story: StoryName): WordEditingDocument {
-  const { model } = document;
-  if (sameStory(story, document.story)) return document;
-  return storyIn(storedTree(model.package, story.part), story.address, story, model);
-}
-
-const storyIn = rememberedPairs(
-  (_part: LosslessNode, _address: string, story: StoryName, model: WordDocumentModel) =>
-    new WordEditingDocument(model, story),
-);

@@ -1,6 +1,10 @@
 // Misspelt words of a Word document: lines under those on the pages, and the way from one to the next.
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { openedStory } from '#docx/edit/document/opened-story.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
@@ -14,7 +18,7 @@ import {
   type WordInLanguage,
   wordsOfRuns,
 } from '#pages/shared/spelling/checked-words.ts';
-import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
+import { speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import { hides, objectsOn } from '#pages/word/objects/object-places.ts';
 import type { PageWave } from '#pages/word/pages/page-view.ts';
@@ -22,12 +26,14 @@ import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export interface Mistake extends WordInLanguage {
+  readonly story: StoryName;
   readonly paragraph: number;
 }
 
 const lineColor = '#e5484d';
 
-const askedAtOnce = 200;
+/** Words: a question for each paragraph would take long in a clean text. */
+const askedAtOnce = 2000;
 /** Paragraphs of a page whose words are looked at before it is painted. */
 const mostAtOnce = 2;
 
@@ -142,27 +148,43 @@ export class WordSpelling {
     return speller.marked(here).length > 0;
   }
 
-  /** Selects the next misspelt word behind the caret, from the end on from the beginning. Answers it. */
-  async next(firstWrong: typeof firstMisspelt): Promise<Mistake | undefined> {
-    const from = ordered(this.#view.selection).end;
-    const count = this.#view.session.document.paragraphCount;
-    // Many paragraphs are asked about at once: a question for each would take long in a clean text.
-    for (let first = 0; first <= count; first += askedAtOnce) {
-      const steps = Array.from({ length: Math.min(askedAtOnce, count + 1 - first) }, (_, at) => first + at);
-      const words = steps.flatMap(step =>
-        this.#inParagraph((from.paragraph + step) % count).filter(
-          ({ start }) => (step > 0 || start >= from.offset) && (step < count || start < from.offset),
-        ),
-      );
+  /**
+   * Selects the next misspelt word behind the caret, in this text or the next one: those of notes, boxes and headers come
+   * behind the document's, and lead back to its beginning. Answers the word.
+   */
+  async next(
+    firstWrong: (words: readonly Mistake[]) => Promise<Mistake | undefined>,
+  ): Promise<Mistake | undefined> {
+    for (const words of together(this.#fromCaret())) {
       const found = await firstWrong(words);
       if (!found) continue;
+      this.#view.session.openStory(found.story);
       this.#view.select(selectionOf(found));
       return found;
     }
     return undefined;
   }
 
+  /** The words of each paragraph from the caret on, once around the whole document. */
+  *#fromCaret(): Generator<readonly Mistake[], undefined> {
+    const { document } = this.#view.session;
+    const { paragraph: from, offset } = ordered(this.#view.selection).end;
+    const stories = storiesOf(document.model);
+    const at = stories.findIndex(story => sameStory(story, document.story));
+    for (let paragraph = from; paragraph < document.paragraphCount; paragraph++)
+      yield this.#inParagraph(paragraph).filter(({ start }) => paragraph > from || start >= offset);
+    for (const story of [...stories.slice(at + 1), ...stories.slice(0, Math.max(at, 0))]) {
+      const opened = openedStory(document, story);
+      for (let paragraph = 0; paragraph < opened.paragraphCount; paragraph++)
+        yield this.#inParagraph(paragraph, opened);
+    }
+    for (let paragraph = 0; paragraph <= from; paragraph++)
+      yield this.#inParagraph(paragraph).filter(({ start }) => paragraph < from || start < offset);
+  }
+
+  /** The person may have gone elsewhere since the word was found. */
   correct(mistake: Mistake, text: string): void {
+    this.#view.session.openStory(mistake.story);
     const { anchor: start, focus: end } = selectionOf(mistake);
     this.#view.editOnce(tr('Correct Spelling'), replacePlace({ start, end }, text));
   }
@@ -189,13 +211,27 @@ export class WordSpelling {
     return isHere ? offset : undefined;
   }
 
-  #inParagraph(index: number): readonly Mistake[] {
-    const { document } = this.#view.session;
+  #inParagraph(
+    index: number,
+    document: WordEditingDocument = this.#view.session.document,
+  ): readonly Mistake[] {
     const paragraph = paragraphModel(document, index);
     if (!paragraph) return [];
     const words = wholeWords(this.#wordsOf(paragraph), paragraphModel(document, index - 1));
-    return words.map(word => ({ ...word, paragraph: index }));
+    return words.map(word => ({ ...word, story: document.story, paragraph: index }));
   }
+}
+
+/** Lists joined to long ones. */
+function* together(lists: Iterable<readonly Mistake[]>): Generator<readonly Mistake[], undefined> {
+  let joined: Mistake[] = [];
+  for (const list of lists) {
+    joined.push(...list);
+    if (joined.length < askedAtOnce) continue;
+    yield joined;
+    joined = [];
+  }
+  yield joined;
 }
 
 /** Behind a drop cap, the first word lacks its first letter. */

@@ -10,6 +10,7 @@ import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { chartDataPane } from '#pages/sheet/embedded/chart-data-pane.tsx';
 import { autoTextPane } from '#pages/word/blocks/auto-text-pane.tsx';
 import { changesPane } from '#pages/word/comments/changes-pane.tsx';
+import { wordSpellingWalk } from '#pages/word/spelling/spelling-walk.ts';
 import { wordAtCaret } from '#pages/word/spelling/word-at-caret.ts';
 import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
 import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
@@ -19,11 +20,7 @@ export const wordPanes = (view: WordWriting): readonly SidePane[] => [
   ...objectPanes(view, () => view.objects.charts),
   chartDataPane(() => ({ view, host: view.host, data: view.objects.charts.host.data! })),
   diagramTextPane(() => ({ view, desk: view.objects.diagrams, host: view.host })),
-  spellingPane(() => ({
-    next: first => view.spelling.next(first),
-    correct: (mistake, text) => view.spelling.correct(mistake, text),
-    showError: error => void view.host.showError(error),
-  })),
+  spellingPane(() => wordSpellingWalk(view)),
   synonymsPane(wordAtCaret(view)),
   commentsPane(view, () => view.comments),
   linksPane(() => ({ view, host: view.host, desk: view.links })),
