@@ -49,10 +49,13 @@ test('the find bar takes letters however fast they come, and a replacement goes 
   const { page } = running!;
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Control+h');
+  await page.keyboard.press('Control+f');
   const bar = page.getByRole('search');
   const field = bar.getByRole('textbox', { name: 'Find' });
   await field.pressSequentially('el');
+  // Whoever goes on to replace has typed the text already.
+  await field.press('Control+h');
+  await bar.getByRole('textbox', { name: 'Replace with' }).waitFor();
   await eventually(() => field.inputValue(), 'el');
   await field.fill('l');
   // Each text is searched from the caret, and not from what the last one led to.

@@ -70,8 +70,9 @@ export abstract class TextFind<View extends SearchedView, Match> {
   open(replaces: boolean): void {
     const selected = this.view.typing.selectedText();
     this.refresh();
-    // What the last search left selected would take the place of its pattern.
-    const isFound = this.#current > 0;
+    // What the last search left selected would take the place of its pattern, and old words that of one that finds nothing.
+    const isSearching = this.#isOpen && this.#from !== undefined && this.place() === this.#left;
+    const isFound = this.#current > 0 || isSearching;
     const isWords = !isFound && selected !== '' && selected.length < 200 && !selected.includes('\n');
     this.#isOpen = true;
     this.#asked++;

@@ -14,8 +14,8 @@ export interface KeyAction {
 const isHistory = ({ id }: KeyAction) => id === 'edit.undo' || id === 'edit.redo';
 
 /**
- * The action that a key press stands for. In a text field beside the document only the window's own count. The keys of
- * Undo and Redo are the document's also when there is nothing to take back.
+ * The action that a key press stands for. In a text field beside the document only the window's own count, and those that
+ * search the document. The keys of Undo and Redo are the document's also when there is nothing to take back.
  */
 export function keyAction<Action extends KeyAction>(
   event: KeyboardEvent,
@@ -37,7 +37,7 @@ export function keyAction<Action extends KeyAction>(
 
 /** Fields that belong to the document name those of its commands that mean them, too. */
 const isForFields = (id: string, field: HTMLElement): boolean =>
-  /^(?:file|window|view)\./.test(id) ||
+  /^(?:(?:file|window|view)\.|edit\.(?:find|replace)$)/.test(id) ||
   field.closest<HTMLElement>('[data-beside]')?.dataset.beside?.split(' ').includes(id) === true;
 
 /** Tick boxes and sliders hold no text: they need their own keys, and none that go with Ctrl. */
