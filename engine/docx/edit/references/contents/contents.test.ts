@@ -339,6 +339,19 @@ test('a new table is followed by the numbers of the pages that it moved its head
   assert.equal(blocks.length, 6);
 });
 
+test('a heading that begins with a page break is listed with the page behind the break', () => {
+  const pageBreak = '<w:r><w:br w:type="page"/></w:r>';
+  const broken = p('<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>', pageBreak, t('Two'));
+  const session = open(p() + heading(1, 'One') + broken);
+  const pageOfPlace = (_paragraph: number, offset = 0) => String(offset + 1);
+  const pages = () => session.document.paragraphs.flatMap(({ text }) => text.match(/^\w+\t\d$/) ?? []);
+  session.run('Insert', insertContents);
+  session.run('Update', updateContents(pageOfPlace));
+  assert.deepEqual(pages(), ['One\t1', 'Two\t2']);
+  session.run('Refresh', refreshPages(pageOfPlace));
+  assert.deepEqual(pages(), ['One\t1', 'Two\t2']);
+});
+
 test('an index in columns is a section between two others, also when it is updated', () => {
   const entry = (text: string) => p(t(text), mark('begin'), code(`XE "${text}"`), mark('end'));
   const session = open(`${entry('Oak') + p() + entry('Ash')}<w:sectPr><w:type w:val="oddPage"/></w:sectPr>`);

@@ -6,6 +6,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
+import { behindBreaks } from '#docx/edit/references/results/behind-breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fieldTokens } from '#docx/read/fields/field-code.ts';
 import { contentsToUpdate } from './find-contents.ts';
@@ -22,7 +23,10 @@ export const refreshPages =
       for (let index = from; index <= last; index++) {
         const changes = pageReferences(document.paragraph(index)!.node).map(({ target, texts }) => {
           const place = places.get(target);
-          return { texts, page: place === undefined ? undefined : pageOf(place, 0, text) };
+          return {
+            texts,
+            page: place === undefined ? undefined : pageOf(place, behindBreaks(text, place), text),
+          };
         });
         const isRight = changes.every(
           ({ texts, page }) => page === undefined || texts.map(({ text }) => text).join('') === page,

@@ -12,6 +12,7 @@ import { textBody } from '#docx/edit/document/text-body.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries, bibliographyHangs } from '#docx/edit/references/citations/citations.ts';
+import { behindBreaks } from '#docx/edit/references/results/behind-breaks.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -234,7 +235,10 @@ function contents(
 ): LosslessNode[] {
   const text = textBody(edit.document);
   for (const { level, label = '' } of headings) looks.makeRoom(styleFor(level), label);
-  return headings.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph, 0, text) ?? '', looks));
+  return headings.map(entry => {
+    const page = pageOf(entry.paragraph, behindBreaks(text, entry.paragraph), text);
+    return entryOf(edit, table, entry, page ?? '', looks);
+  });
 }
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {

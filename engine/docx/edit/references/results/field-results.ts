@@ -31,6 +31,7 @@ import { formulaResult, numberReader, numberText } from '#docx/read/fields/value
 import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { tr } from '#types/tr.ts';
+import { behindBreaks } from './behind-breaks.ts';
 import { type BookmarkText, bookmarkNamed } from './bookmark-texts.ts';
 import { cellNumbers } from './cell-numbers.ts';
 import { paragraphNumber } from './paragraph-numbers.ts';
@@ -198,7 +199,8 @@ function referenceText(
   const side =
     hasSwitch(args, 'p') && at.paragraph !== undefined ? sideOf(found, at.paragraph, at.offset) : '';
   const number = (['n', 'r', 'w'] as const).find(each => hasSwitch(args, each));
-  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph, found.start, story) : undefined;
+  const start = behindBreaks(story, found.paragraph, found.start);
+  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph, start, story) : undefined;
   if (kind === 'PAGEREF') {
     if (!side || page === undefined) return page;
     return page === values.pageOf(place.paragraph) ? side : tr('on page {page}', { page });
