@@ -236,6 +236,15 @@ test('a glow on members makes room around the group', () => {
   assert.deepEqual(now.map(Number), [emu(6), emu(6), emu(6), emu(6)]);
 });
 
+test('a member on its side needs no room beyond the group that it fills', () => {
+  const onItsSide = shape(80, -50, 40, 200).replace('<a:xfrm>', '<a:xfrm rot="5400000">');
+  const around = group
+    .replace('<wp:wrapNone/>', '<wp:effectExtent l="0" t="0" r="0" b="0"/><wp:wrapTopAndBottom/>')
+    .replace(shape(120, 0, 80, 100), onItsSide);
+  const { xml } = edited(around, 'word/document.xml#drawing:7', 0, at => formatObjects([at], red));
+  assert.match(xml, /<wp:effectExtent l="0" t="0" r="0" b="0"\/>/);
+});
+
 test('what a group is called is its own, and its look that of its members, in both versions', () => {
   const change = { altText: 'Two', outline: { color: '#0000ff', widthPt: 2 } };
   const { xml } = edited(group, 'word/document.xml#drawing:7', undefined, at => formatObjects([at], change));

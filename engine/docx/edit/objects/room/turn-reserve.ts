@@ -6,6 +6,7 @@ import { type Drawing, frameTransform, isFloating } from '#docx/edit/objects/fin
 import { type GroupLevel, groupMembers, scaleOf, transformOf } from '#docx/edit/objects/groups/members.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { layoutSwapped } from '#docx/model/drawing.ts';
+import { boundsOf } from '#shapes/place/frames.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { turnedOutline } from './turned-outline.ts';
 
@@ -117,10 +118,18 @@ export function groupExtent(position: LosslessNode, group: LosslessNode): Extent
   return { l: most('l'), t: most('t'), r: most('r'), b: most('b') };
 }
 
-/** A member's frame from the top left corner of the whole drawing, in EMU. */
+/** What a member covers, turned as it is, from the top left corner of the whole drawing, in EMU. */
 function boxIn(node: LosslessNode, levels: readonly GroupLevel[]) {
   const frame = transformOf(node);
-  let [x, y] = [numberOf(first(frame, 'off'), 'x'), numberOf(first(frame, 'off'), 'y')];
+  const [offset, size] = [first(frame, 'off'), first(frame, 'ext')];
+  const covered = boundsOf({
+    x: numberOf(offset, 'x'),
+    y: numberOf(offset, 'y'),
+    width: numberOf(size, 'cx'),
+    height: numberOf(size, 'cy'),
+    rotation: numberOf(frame, 'rot') / 60000,
+  });
+  let { x, y } = covered;
   const scale = scaleOf(levels);
   for (const [at, { group }] of levels.entries()) {
     const transform = transformOf(group);
@@ -130,6 +139,5 @@ function boxIn(node: LosslessNode, levels: readonly GroupLevel[]) {
     x = (x - numberOf(from, 'x')) * inner.x + (isOutermost ? 0 : numberOf(to, 'x'));
     y = (y - numberOf(from, 'y')) * inner.y + (isOutermost ? 0 : numberOf(to, 'y'));
   }
-  const size = first(frame, 'ext');
-  return { x, y, cx: numberOf(size, 'cx') * scale.x, cy: numberOf(size, 'cy') * scale.y };
+  return { x, y, cx: covered.width * scale.x, cy: covered.height * scale.y };
 }
