@@ -1,5 +1,6 @@
 // Drawn objects of Word documents in the markup of worksheets, and back. What makes up their look is the same in both.
 import { attribute } from '#core/lossless/attributes.ts';
+import { named } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
@@ -77,6 +78,12 @@ export interface WordObject {
   readonly markup: string;
 }
 
+/** How a shape frames its text: only the element itself has another name in documents, not what it holds. */
+function textFrame(body: LosslessNode | undefined): string {
+  const frame = first(body, 'bodyPr');
+  return frame ? serialize(named(frame, 'wps:bodyPr')) : '<wps:bodyPr/>';
+}
+
 /** `object` is in the markup of a worksheet; nothing for what a document can't hold. */
 export function wordMarkup(object: LosslessNode, lists: WordLists): WordObject | undefined {
   const named = walk(object, 'cNvPr')[0];
@@ -102,8 +109,10 @@ export function wordMarkup(object: LosslessNode, lists: WordLists): WordObject |
         hasText || isBox
           ? `<wps:txbx><w:txbxContent>${wordParagraphs(body!, lists)}</w:txbxContent></wps:txbx>`
           : '';
-      const frame = withPrefix(first(body, 'bodyPr'), 'wps') || '<wps:bodyPr/>';
-      return { needs: 'wps', markup: `<wps:wsp>${own('wps')}${role}${looks}${text}${frame}</wps:wsp>` };
+      return {
+        needs: 'wps',
+        markup: `<wps:wsp>${own('wps')}${role}${looks}${text}${textFrame(body)}</wps:wsp>`,
+      };
     }
     case 'grpSp': {
       const members = elements(object)

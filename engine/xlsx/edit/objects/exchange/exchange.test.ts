@@ -65,7 +65,9 @@ test('shapes go from slides to worksheets and back with their text, turn and mem
 
 test('shapes go to Word documents and back with the look of their text', () => {
   const look = '<a:rPr sz="1400" b="1" u="sng"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:rPr>';
-  const rich = shape(3, 0).replace('<a:r>', `<a:pPr algn="r"/><a:r>${look}`);
+  const rich = shape(3, 0)
+    .replace('<a:r>', `<a:pPr algn="r"/><a:r>${look}`)
+    .replace('<a:bodyPr/>', '<a:bodyPr wrap="square"><a:spAutoFit/></a:bodyPr>');
   const packed = objectsOfSlide(slideFile([rich + group]), [3, 5])!;
   const file = objectsInDocument(packed)!;
   const document = new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
@@ -74,6 +76,7 @@ test('shapes go to Word documents and back with the look of their text', () => {
     /<w:jc w:val="right"\/><w:rPr><w:sz w:val="28"\/><\/w:rPr><\/w:pPr><w:r><w:rPr><w:b\/><w:color w:val="auto" w:themeColor="text1"\/><w:sz w:val="28"\/><w:u w:val="single"\/>/,
   );
   assert.match(document, /<wpg:wgp>.*<wps:wsp>/);
+  assert.match(document, /<wps:bodyPr wrap="square"><a:spAutoFit\/><\/wps:bodyPr>/);
   const back = unpackObjects(objectsOfDocument(file)!);
   assert.equal(document.match(/prst="star5"/g)?.length, 2);
   assert.deepEqual(
