@@ -608,6 +608,15 @@ test('a drawing from a slide that is wider than the text becomes smaller as a wh
   ]);
   const { package: pkg, part } = into.document.model;
   assert.ok(pkg.related(part, 'theme'));
+  into.run('Paste', pasteObjects(source));
+  const layers = serialize(into.document.tree)
+    .match(/(?<=relativeHeight=")\d+/g)!
+    .map(Number);
+  // What comes later lies in front.
+  assert.deepEqual(
+    layers.map(layer => layer - layers[0]!),
+    [0, 1, 2, 3],
+  );
 });
 
 test('merged text looks like its surroundings, and keeps its emphasis and lists', () => {

@@ -5,6 +5,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { type Drawing, drawingsIn, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { moveBy, positionOf } from '#docx/edit/objects/place/positions.ts';
+import { highestLayer, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { resize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -18,9 +19,17 @@ export const pasteObjects = (source: OfficePackage): WordCommand => {
   return edit => {
     const blocks = blocksIn(edit);
     shrinkToText(edit, blocks);
+    putInFront(edit, blocks);
     return putBlocks(edit, blocks);
   };
 };
+
+/** As new shapes are: beneath others nobody might see that they came. */
+function putInFront({ document }: WordEdit, blocks: readonly LosslessNode[]): void {
+  let layer = highestLayer(document.tree);
+  for (const drawing of blocks.flatMap(block => [...drawingsIn(block)]).filter(isFloating))
+    setLayer(drawing, ++layer);
+}
 
 /** Slides are wider than most pages: what is in the line would reach beyond the edge, and what floats lie beside it. */
 function shrinkToText(edit: WordEdit, blocks: readonly LosslessNode[]): void {
