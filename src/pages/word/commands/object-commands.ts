@@ -125,6 +125,15 @@ function goesOn({ session }: WordRooms, { kind, model }: ShownObject): boolean |
   return id !== undefined && textBoxes.some(({ chain }) => chain?.id === id && chain.seq > seq!);
 }
 
+/** All that are selected; members of groups stay with their group. */
+function wrapObjects(view: WordRooms, label: string, wrap: TextWrap): void {
+  const commands = view.objects.all.flatMap(object => {
+    const place = object.member === undefined && view.objects.placeOf(object);
+    return place ? [wrapText(place, wrap, ownPlace(view, object))] : [];
+  });
+  if (commands.length > 0) view.edit(label, together(...commands));
+}
+
 /** Of the one object that is selected, or in which somebody writes. */
 function objectFacts(view: WordRooms) {
   const { objects } = view;
@@ -163,7 +172,7 @@ export const objectCommands = commandTable(
           enabled: enabled && object.member === undefined,
           checked: wrapOf(object) === wrap,
         }),
-        run: ({ view, place, object }) => view.edit(label, wrapText(place, wrap, ownPlace(view, object))),
+        run: ({ view }) => wrapObjects(view, label, wrap),
       }),
     ),
     {

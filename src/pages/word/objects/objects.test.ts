@@ -150,6 +150,16 @@ test('shapes that are pulled to another page stand there as they were let go', {
   await mouse.click(first.x + 120, first.y + 40);
   await keyboard.up('Shift');
   await page.locator('.object-marks [data-mark="frame"]:visible').nth(1).waitFor();
+  await page.locator('.ribbon-tabs button', { hasText: 'Shape Format' }).click();
+  await page.getByRole('button', { name: 'Wrap Text' }).click();
+  await page.getByText('Behind Text', { exact: true }).click();
+  const areBehind = async () => {
+    await keyboard.press('Control+s');
+    return parseDocx(readFileSync(paged)).images.map(({ behindText }) => behindText);
+  };
+  await eventually(areBehind, [true, true]);
+  await keyboard.press('Control+z');
+  await eventually(areBehind, [false, false]);
   const pull = async () => {
     await mouse.move(first.x, first.y);
     await mouse.down();
