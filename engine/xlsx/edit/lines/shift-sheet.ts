@@ -128,7 +128,6 @@ const isEmptied = ({ book }: WorkbookEditor, part: string) => book.package.xml(p
 
 /** Imported texts know which columns somebody deleted or added, and which lines; those that filled only deleted cells go. */
 function shiftQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
-  if (!editor.book.package.has(sheet.part)) return;
   for (const { part, range, columns, ownRows } of importedInto(editor.book, sheet)) {
     const moved = shiftedColumns(columns, range, shift);
     if (moved) storeColumns(editor, part, moved);

@@ -6,6 +6,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { changeName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -30,9 +31,14 @@ const comma: TextSource = {
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
-function imported(source: TextSource, range: string, cells: Readonly<Record<string, string>> = {}) {
+function imported(
+  source: TextSource,
+  range: string,
+  cells: Readonly<Record<string, string>> = {},
+  sheetFor = ({ book }: WorkbookEditor) => book.sheets[0],
+) {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ 'My List': '<sheetData/>' })));
-  const [{ id }] = editor.book.sheets;
+  const { id } = sheetFor(editor);
   editor.transact('Import', () => {
     for (const [address, text] of Object.entries(cells)) {
       const { top, left } = parseRange(address);
@@ -104,6 +110,18 @@ test('a refresh leaves deleted columns away, and those between the imported ones
   assert.deepEqual(values('B2 C2 D2 E2 F2 B3 C3 D3 E3 F3'), expected);
   const again = importedTexts(parseXlsx(saveWorkbook(editor.book, editor.saved)))[0];
   assert.deepEqual(again.columns, { fields: [0, 2, undefined, 3, 4], known: 5 });
+});
+
+test('columns and lines that are put into a text stay on a new sheet, too', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'item', B1: 'sum', A2: 'tea', B2: '3', A3: 'jam', B3: '4' };
+  const { editor, id, refresh, values } = imported(plain, 'A1:B3', cells, editor => insertSheet(editor));
+  insertLines(editor, id, 'column', 2, 1);
+  insertLines(editor, id, 'row', 3, 1);
+  setInput(editor, id, 2, 2, 'green');
+  setInput(editor, id, 3, 1, 'my own');
+  refresh('item,sum\ntea,5\njam,6');
+  assert.deepEqual(values('A2 B2 C2 A3 A4 C4'), ['tea', 'green', 5, 'my own', 'jam', 6]);
 });
 
 test('columns are known by their headers when a text has others between them, and so are the sums', () => {
