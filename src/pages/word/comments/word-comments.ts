@@ -34,6 +34,7 @@ import {
   stepAround,
   type Taken,
 } from '#pages/shared/comments/comment-editor.ts';
+import { followed } from '#pages/word/view/kept-place.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
@@ -83,6 +84,8 @@ export class WordComments implements CommentEditor<DraftEdit> {
   #shown: { readonly id: string; readonly selection: WordSelection } | undefined;
   /** Where a comment is to be written. */
   pendingPlace: TextPosition | undefined;
+  /** From where to where its text goes, by paragraph: somebody may go on writing above meanwhile. */
+  #pendingEnds: readonly { readonly id: string; readonly offset: number }[] = [];
 
   constructor(view: WordRooms) {
     this.#view = view;
@@ -169,20 +172,10 @@ export class WordComments implements CommentEditor<DraftEdit> {
 
   begin(): NewComment<DraftEdit> {
     const view = this.#view;
-    const { paragraphs } = view.session.document;
-    const { anchor, focus } = view.selection;
-    // Somebody may go on writing above meanwhile.
-    const ends = [anchor, focus].map(({ paragraph, offset }) => ({ id: paragraphs[paragraph]!.id, offset }));
-    this.pendingPlace = view.textPosition(isBefore(focus, anchor) ? focus : anchor);
+    this.#keepPlace(view.selection);
     const edit = (text: string): DraftEdit | undefined => {
-      const { document } = view.session;
-      const [from, to] = ends.map(({ id, offset }) => {
-        const paragraph = document.indexOf(id);
-        return paragraph === undefined
-          ? undefined
-          : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
-      });
-      return from && to && { command: addComment(text), on: { anchor: from, focus: to } };
+      const on = this.#pendingIn(view.session.document);
+      return on && { command: addComment(text), on };
     };
     return {
       edit,
@@ -193,6 +186,34 @@ export class WordComments implements CommentEditor<DraftEdit> {
         return false;
       },
     };
+  }
+
+  /** The document was read anew from `old`: its paragraphs have other ids. */
+  follow(old: WordEditingDocument): void {
+    const { document } = this.#view.session;
+    const on = sameStory(old.story, document.story) ? this.#pendingIn(old) : undefined;
+    if (on) this.#keepPlace(followed(on, old, document));
+    else this.#pendingEnds = [];
+  }
+
+  #keepPlace({ anchor, focus }: WordSelection): void {
+    const view = this.#view;
+    const { paragraphs } = view.session.document;
+    this.#pendingEnds = [anchor, focus].map(({ paragraph, offset }) => ({
+      id: paragraphs[paragraph]!.id,
+      offset,
+    }));
+    this.pendingPlace = view.textPosition(isBefore(focus, anchor) ? focus : anchor);
+  }
+
+  #pendingIn(document: WordEditingDocument): WordSelection | undefined {
+    const [anchor, focus] = this.#pendingEnds.map(({ id, offset }) => {
+      const paragraph = document.indexOf(id);
+      return paragraph === undefined
+        ? undefined
+        : { paragraph, offset: Math.min(offset, document.paragraph(paragraph)!.text.length) };
+    });
+    return anchor && focus && { anchor, focus };
   }
 
   answer(comment: string, text: string): Taken {

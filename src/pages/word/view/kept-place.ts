@@ -27,7 +27,8 @@ export function takeSelection(session: WordEditorSession, before: WordEditorSess
   session.select(followed(before.selection, before.document, session.document));
 }
 
-function followed(
+/** A selection in the story that `old` and `now` have open. */
+export function followed(
   { anchor, focus }: WordSelection,
   old: WordEditingDocument,
   now: WordEditingDocument,

@@ -438,6 +438,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     const showAgain = keepInView(this.pages, before.document);
     this.#session = new WordEditorSession(read, { author: userName });
     takeSelection(this.#session, before);
+    this.commentEditor.follow(before.document);
     this.#work.reloaded(read.package, this.#session.document.model);
     if (reason === 'step') this.#session.trackAsIn(before.document.model);
     this.objects.drop();
