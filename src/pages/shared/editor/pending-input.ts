@@ -1,7 +1,11 @@
 // What the clipboard or a worker still has to answer is put in where it belongs: everything that a person does behind it
 // waits for it, in its order.
 
-const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
+/** Timers take no endless time. */
+const sleep = (ms: number) =>
+  new Promise<void>(resume => {
+    if (ms < Number.POSITIVE_INFINITY) setTimeout(resume, ms);
+  });
 
 /** Who doesn't answer in this time holds nobody any longer. */
 const longestWaitMs = 2000;
@@ -24,7 +28,10 @@ export class PendingInput {
     return this.#last !== undefined && !this.#isItsTurn;
   }
 
-  /** Puts in what is answered, behind all that came before. */
+  /**
+   * Puts in what is answered, behind all that came before. What comes behind it waits `mostMs` for that: for ever only where an
+   * answer is sure to come.
+   */
   bring<Content>(
     content: Promise<Content>,
     put: (content: Content) => unknown,

@@ -12,9 +12,8 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane, SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { StepPlaces } from '#pages/sheet/worker/session/told-to-page/sheet-place.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents/documents.ts';
 import { tr } from '#types/tr.ts';
+import { type ChartAround, ChartSteps, chartDocument } from './chart-steps.ts';
 
 interface Surroundings {
   readonly host: ViewHost;
@@ -133,19 +132,6 @@ function DataGrid({ host, data, version }: Shown) {
   );
 }
 
-const isSame = (one: Uint8Array | undefined, other: Uint8Array) =>
-  one?.length === other.length && one.every((byte, at) => byte === other[at]);
-
-const documentOf = (bytes: Uint8Array, revision: number): OpenedDocument => ({
-  docId: 'chart-data',
-  kind: 'xlsx',
-  name: tr('Chart Data'),
-  filePath: null,
-  revision,
-  dirty: false,
-  bytes,
-});
-
 interface GridEvents {
   /** The chart has no cells. */
   missing(): void;
@@ -156,52 +142,53 @@ interface GridEvents {
 /** The editor of one chart's workbook, from when the pane shows it to when it doesn't. */
 class OpenGrid implements ChartCells {
   readonly #around: Surroundings;
-  readonly #give: ReturnType<ChartDataHost['taker']>;
   #view: SheetView | undefined;
+  #steps: ChartSteps | undefined;
   #isClosed = false;
-  /** What the chart holds, as far as it is known here. */
-  #known: Uint8Array | undefined;
-  /** The chart has the cells of this generation. Their bytes alone don't tell: each copy is stamped anew. */
-  #generation = 0;
-  #revision = 0;
   /** What the frame was pulled to is known already. */
   #isPulled = false;
-  /** The entries that the document around got from here and holds, and those that it took back, each by its places. */
-  #steps: Readonly<Record<'given' | 'undone', readonly StepPlaces[]>> = { given: [], undone: [] };
-  /** Entries are taken over one after the other. */
-  #last: Promise<void> = Promise.resolve();
 
-  constructor(around: Surroundings, box: HTMLElement, { missing, ask }: GridEvents) {
+  constructor(around: Surroundings, box: HTMLElement, events: GridEvents) {
     this.#around = around;
-    this.#give = around.data.taker();
-    around.data.cells = this;
+    const { data } = around;
+    data.cells = this;
+    const own = { chart: data.chart(), give: data.taker() };
+    this.#open(box, own, events).catch(this.#failed);
+  }
+
+  readonly #failed = (error: unknown): void => {
+    if (!this.#isClosed) void this.#around.host.showError(error);
+  };
+
+  async #open(
+    box: HTMLElement,
+    own: Pick<ChartAround, 'chart' | 'give'>,
+    { missing, ask }: GridEvents,
+  ): Promise<void> {
+    const { data } = this.#around;
     const before = document.activeElement;
-    this.#do(async () => {
-      const book = await around.data.workbook();
-      if (this.#isClosed) return;
-      if (!book) return missing();
-      const { bytes, chart } = book;
-      const { openWorkbook } = await import('#pages/sheet/view/sheet-view.ts');
-      const view = await openWorkbook(documentOf(bytes, 0), this.#host);
-      if (this.#isClosed) return view.close();
-      this.#known = bytes;
-      this.#view = view;
-      this.#generation = view.state().editGeneration;
-      view.mount(box);
-      box.addEventListener('keydown', event => this.#press(event));
-      let typed: string | undefined;
-      view.subscribe(() => {
-        if (typed !== this.typed) around.data.typing();
-        typed = this.typed;
-        this.#changed();
-        ask(view.state().dialog);
-      });
-      view.client.state.subscribe(() => this.#showPulled());
-      // Select Data may have opened meanwhile, or the person gone elsewhere.
-      const { activeElement } = document;
-      if (activeElement === before || activeElement?.contains(box)) view.focus();
-      await view.client.run('frameOuterChart', chart);
+    const book = await data.workbook();
+    if (this.#isClosed) return;
+    if (!book) return missing();
+    const { openWorkbook } = await import('#pages/sheet/view/sheet-view.ts');
+    const view = await openWorkbook(chartDocument(book.bytes, 0), this.#host);
+    if (this.#isClosed) return view.close();
+    this.#view = view;
+    const steps = new ChartSteps(book, { view, data, ...own, failed: this.#failed });
+    this.#steps = steps;
+    view.mount(box);
+    box.addEventListener('keydown', event => this.#press(event));
+    let typed: string | undefined;
+    view.subscribe(() => {
+      if (typed !== this.typed) data.typing();
+      typed = this.typed;
+      steps.changed();
+      ask(view.state().dialog);
     });
+    view.client.state.subscribe(() => this.#showPulled());
+    // Select Data may have opened meanwhile, or the person gone elsewhere.
+    const { activeElement } = document;
+    if (activeElement === before || activeElement?.contains(box)) view.focus();
   }
 
   /** The frame of the cells was pulled larger or smaller. */
@@ -209,32 +196,6 @@ class OpenGrid implements ChartCells {
     const series = this.#view!.sheet?.pulledSeries;
     if (series && !this.#isPulled && !this.#isClosed) this.#around.data.show(series);
     this.#isPulled = series !== undefined;
-  }
-
-  /** Settles when it is done, or has failed. */
-  #do(work: () => Promise<void>): Promise<void> {
-    this.#last = this.#last.then(work).catch(error => {
-      if (!this.#isClosed) void this.#around.host.showError(error);
-    });
-    return this.#last;
-  }
-
-  #changed(): void {
-    if (this.#isClosed || this.#view!.state().editGeneration === this.#generation) return;
-    this.#do(async () => this.#take(await this.#view!.copy()));
-  }
-
-  async #take({ bytes, editGeneration }: SavePayload): Promise<void> {
-    if (!bytes || editGeneration === this.#generation) return;
-    const news = await this.#view!.client.run('takeOuterNews', editGeneration);
-    // Typed on meanwhile: the cells, and what the chart shows of them, must be of one moment.
-    if (!news) return this.#take(await this.#view!.copy());
-    this.#generation = editGeneration;
-    const { cells, places } = news;
-    if (!cells && (!places || isSame(this.#known, bytes))) return;
-    this.#known = bytes;
-    await this.#give(bytes, cells);
-    this.#steps = { given: [...this.#steps.given, places ?? {}], undone: [] };
   }
 
   get typed(): string | undefined {
@@ -245,34 +206,13 @@ class OpenGrid implements ChartCells {
     return this.typed === undefined ? undefined : (await this.#view!.copy(true)).bytes;
   }
 
-  finish(automatic = false): Promise<void> {
-    const view = this.#view;
-    if (!view) return Promise.resolve();
-    if (this.#isClosed) return this.#last;
-    const finished = this.#last.then(async () => this.#take(await view.save(automatic)));
-    this.#last = finished.catch(() => undefined);
-    return finished;
+  async finish(automatic = false): Promise<void> {
+    await this.#steps?.finish(automatic);
   }
 
   /** Shows what the chart holds now, when that came from elsewhere. */
   follow(): void {
-    if (this.#view) this.#do(() => this.#showHeld());
-  }
-
-  async #showHeld(): Promise<void> {
-    const view = this.#view!;
-    const book = await this.#around.data.workbook();
-    if (this.#isClosed || !book) return;
-    const { bytes, chart } = book;
-    const isNews = !isSame(this.#known, bytes);
-    if (isNews) {
-      this.#known = bytes;
-      this.#generation = await view.reload(documentOf(bytes, ++this.#revision));
-    }
-    // What was done in the cells since then is about to tell the chart where they are.
-    if (!isNews && view.state().editGeneration !== this.#generation) return;
-    // Which cells the chart reads may be all that has changed.
-    await view.client.run('frameOuterChart', chart);
+    this.#steps?.follow();
   }
 
   /** What menus and buttons of the cells ask for is meant for these, not for the document around them. */
@@ -300,42 +240,10 @@ class OpenGrid implements ChartCells {
     return commands.filter(({ id }) => !/^(?:file|window)\./.test(id));
   }
 
-  /**
-   * An entry is a step of the document around the cells, which alone knows all that it changed: it takes it back, and the
-   * cells follow. Other steps of the document are none of theirs, but for the one that has just put in the chart.
-   */
-  #moveStep(way: 'undo' | 'redo'): void {
-    const moved = this.#do(async () => {
-      const { client } = this.#view!;
-      // An entry that was made right before may not have been told yet.
-      await this.#take(await this.#view!.copy());
-      const { given, undone } = this.#steps;
-      const { data } = this.#around;
-      const step = (way === 'undo' ? given : undone).at(-1);
-      if (!step) {
-        if (way === 'undo' && data.isNew()) data.step('undo');
-        // The key for Redo repeats where nothing was taken back.
-        if (way === 'redo') await client.run('repeat');
-        return;
-      }
-      this.#steps =
-        way === 'undo'
-          ? { given: given.slice(0, -1), undone: [...undone, step] }
-          : { given: [...given, step], undone: undone.slice(0, -1) };
-      data.step(way);
-      await this.#showHeld();
-      const place = way === 'undo' ? step.before : step.after;
-      if (place && !this.#isClosed) await client.run('returnTo', place);
-    });
-    // What is typed behind it is meant for the cells as they are then.
-    void this.#view!.typing.pending.bring(moved, () => {});
-  }
-
   #run(command: Command): void {
     const { id, enabled } = command;
     const run = async () => command.run();
-    if (id === 'edit.undo' || id === 'edit.redo')
-      void this.#view!.typing.pending.after(() => this.#moveStep(id === 'edit.undo' ? 'undo' : 'redo'));
+    if (id === 'edit.undo' || id === 'edit.redo') this.#steps!.move(id === 'edit.undo' ? 'undo' : 'redo');
     else if (enabled) run().catch(error => this.#around.host.showError(error));
   }
 
@@ -359,12 +267,10 @@ class OpenGrid implements ChartCells {
   close(): void {
     const { data } = this.#around;
     const view = this.#view;
-    const done = () => {
+    this.#isClosed = true;
+    void Promise.resolve(this.#steps?.close()).then(() => {
       view?.close();
       if (data.cells === this) data.cells = undefined;
-    };
-    // Why an entry can't be taken was told.
-    this.finish().then(done, done);
-    this.#isClosed = true;
+    });
   }
 }

@@ -301,3 +301,14 @@ test('a chart in another workbook shows its own numbers, whatever the sheet of t
   actions.pasteCopied(session, bytes);
   assert.equal(numbers(session), '=Data!$B$2:$B$3', 'in its own workbook it goes on with its cells');
 });
+
+test('what was typed before a chart around the cells is known is news to it, and nothing else', () => {
+  const chart = { sources: [], hidden: [], ownPoints: [], showsHidden: false, others: [] };
+  const newsAfter = (...entries: readonly string[]) => {
+    const { session } = months();
+    for (const text of entries) actions.enter(session, text, 'down');
+    actions.frameOuterChart(session, chart);
+    return actions.takeOuterNews(session, session.generation)?.places !== undefined;
+  };
+  assert.deepEqual([newsAfter(), newsAfter('6')], [false, true]);
+});

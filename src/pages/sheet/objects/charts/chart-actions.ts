@@ -129,7 +129,8 @@ function sourcesOfChart(session: SheetSession, after?: ChartEdit): ShownSources 
 
 function frameOuterChart(session: SheetSession, chart: OuterChart): void {
   session.outerChart = chart;
-  session.toldOuter ??= versionOf(session);
+  // Whoever typed before this came still has to be heard.
+  session.toldOuter ??= { ...versionOf(session), step: undefined };
   followSeries(session.editor, chart);
   session.options.changed();
 }
