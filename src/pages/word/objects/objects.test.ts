@@ -17,6 +17,7 @@ const boxed = join(folder, 'Boxed.docx');
 const paged = join(folder, 'Paged.docx');
 const celled = join(folder, 'Celled.docx');
 const pushed = join(folder, 'Pushed.docx');
+const titled = join(folder, 'Titled.docx');
 let running: RunningApplication | undefined;
 
 const square = (id: number, x: number, y: number) => floatingShape(id, { x, y, width: 40, height: 20 });
@@ -28,6 +29,8 @@ const large = (id: number) =>
   floatingShape(id, { x: 0, y: 0, width: 200, height: 100 }).replaceAll('wp:anchor', 'wp:inline');
 /** A shape on each page: the last lines of the paragraph don't part. */
 const threePages = `<w:p><w:r><w:t>One</w:t><w:br/><w:t>Two</w:t><w:br/></w:r>${large(2)}${large(3)}</w:p>${lowPages}`;
+/** Reaches over the middle of the shape behind it, and not to its end. */
+const title = 'A long title that stands on a colored band';
 
 const dropPicture = (page: Page, x: number, y: number) =>
   page.locator('.surface:visible').evaluate(
@@ -42,6 +45,14 @@ const dropPicture = (page: Page, x: number, y: number) =>
     },
     [x, y] as const,
   );
+
+/** Those in text boxes first. */
+const textsOf = (path: string) => {
+  const { blocks, textBoxes } = parseDocx(readFileSync(path));
+  return [...textBoxes.flatMap(({ paragraphs }) => paragraphs), ...blocks].map(block =>
+    block.kind === 'paragraph' ? block.runs.map(({ text }) => text).join('') : '',
+  );
+};
 
 const cellTexts = () =>
   parseDocx(readFileSync(file))
@@ -66,7 +77,12 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   const cell = `<w:tbl><w:tblPr><w:tblW w:w="4000" w:type="dxa"/></w:tblPr><w:tblGrid><w:gridCol w:w="4000"/></w:tblGrid><w:tr><w:tc><w:tcPr><w:tcW w:w="4000" w:type="dxa"/></w:tcPr><w:p>${square(2, 10, 0)}</w:p></w:tc></w:tr></w:tbl>`;
   writeFileSync(celled, wordFile(`${cell}<w:p><w:r><w:t>Below</w:t></w:r></w:p>`));
   writeFileSync(pushed, wordFile(threePages));
-  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, pushed, file]);
+  const band = floatingShape(2, { x: 0, y: 0, width: 300, height: 20 }).replace(
+    'behindDoc="0"',
+    'behindDoc="1"',
+  );
+  writeFileSync(titled, wordFile(`<w:p>${band}<w:r><w:t>${title}</w:t></w:r></w:p>`));
+  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, pushed, titled, file]);
   const { page } = running;
   await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
@@ -125,13 +141,21 @@ test('a right click into a text box means its text', { skip: !installedChromium(
   await page.keyboard.press('Escape');
   await page.keyboard.type('ed');
   await page.keyboard.press('Control+s');
-  const texts = () => {
-    const { blocks, textBoxes } = parseDocx(readFileSync(boxed));
-    return [...textBoxes.flatMap(({ paragraphs }) => paragraphs), ...blocks].map(block =>
-      block.kind === 'paragraph' ? block.runs.map(({ text }) => text).join('') : '',
-    );
-  };
-  await eventually(texts, ['Boxed', 'Body']);
+  await eventually(() => textsOf(boxed), ['Boxed', 'Body']);
+});
+
+test('letters go into the selected shape, also where a title stands on its middle', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Titled.docx' }).click();
+  await page.getByRole('tab', { name: 'Titled.docx', selected: true }).waitFor();
+  const { x, y, width } = (await page.locator('.surface:visible').boundingBox())!;
+  await page.mouse.click(x + (width - 816) / 2 + 96 + 370, y + 24 + 96 + 10);
+  await page.locator('.object-handles:visible').waitFor();
+  await page.keyboard.type('Street');
+  await page.keyboard.press('Control+s');
+  await eventually(() => textsOf(titled), ['Street', title]);
 });
 
 test('shapes that are pulled to another page stand there as they were let go', {

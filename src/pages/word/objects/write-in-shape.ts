@@ -20,9 +20,10 @@ export function isForText({ kind, model }: ShownObject): boolean {
 
 /** Answers whether the caret is in the shape now. */
 export function writeInShape(view: WordRooms): boolean {
-  const { shown, place, page } = view.objects;
-  if (!shown || !place || !holdsText(view)) return false;
+  const { place } = view.objects;
+  if (!place || !holdsText(view)) return false;
   view.editOnce(tr('Add Text'), makeRoomForText(place));
-  const { x, y, width, height } = shown.frame;
-  return view.stories.writeAt({ page, x: x + width / 2, y: y + height / 2 });
+  const [text] = view.objects.texts;
+  if (text) view.stories.write(text);
+  return text !== undefined;
 }

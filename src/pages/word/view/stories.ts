@@ -70,16 +70,6 @@ export class WordStories {
     return hasLeft;
   }
 
-  /** Opens the text box at a point, with the caret behind its text. */
-  writeAt({ page, x, y }: PagePoint): boolean {
-    const { pages } = this.#view.pages;
-    const place = storyAt(pages, page, { x, y });
-    const line = pageLines(pages.page(page)).find(each => place && isAt(each.story, place));
-    if (place?.kind !== 'textBox' || !line) return false;
-    this.write(storyOf(line.placed.paragraph.source));
-    return true;
-  }
-
   /** The header or footer that is open, by the page on which it is seen. */
   get header(): HeaderPlace | undefined {
     const { address } = this.#view.session.document.story;
