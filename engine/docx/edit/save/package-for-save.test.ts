@@ -130,3 +130,11 @@ test('what came out of a group with a corner beside its size is saved without th
   const saved = new TextDecoder().decode(packageForSave(pkg, part, pkg).bytes(part));
   assert.ok(saved.includes(drawing('')));
 });
+
+test('how a text box fits its text is saved by the name that other programs know', () => {
+  const box = (prefix: string) =>
+    `<w:p><w:r><w:drawing xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp><wps:bodyPr wrap="square"><${prefix}:normAutofit fontScale="90000"/></wps:bodyPr></wps:wsp></w:drawing></w:r></w:p>`;
+  const { package: pkg, part } = parseDocx(wordFile(box('wps')));
+  const saved = new TextDecoder().decode(packageForSave(pkg, part, pkg).bytes(part));
+  assert.ok(saved.includes(box('a')), saved);
+});

@@ -14,7 +14,7 @@ import { mendThemes } from '#drawing/theme/mend-themes.ts';
 import { withCountedComments } from './counted-comments.ts';
 import { withCountedNotes } from './counted-notes.ts';
 import { editedParts } from './edited-parts.ts';
-import { withPlainExtents } from './plain-extents.ts';
+import { withSoundDrawings } from './sound-drawings.ts';
 import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
@@ -26,7 +26,7 @@ const steps = [
   withCountedComments,
   withoutUnusedPeople,
   withCountedChanges,
-  withPlainExtents,
+  withSoundDrawings,
   withoutUnusedParts,
   withMendedThemes,
   inOwnEdition,
