@@ -268,7 +268,11 @@ export class SlidePointer {
     const distance = this.#distance(shape, point);
     if (shape.tableData) return distance < -edge / 2;
     if (!holdsText({ shape })) return false;
-    if (this.#view.typing.open?.shape === shape) return distance < -edge / 2;
+    const isWritten = () => textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
+    const isOpen = this.#view.typing.open?.shape === shape;
+    // Text that runs out of its frame is there to be written in as well, and doesn't move the shape.
+    if (distance > edge && !isEmptyPlaceholder(shape) && (isOpen || isOpenPage(shape))) return isWritten();
+    if (isOpen) return distance < -edge / 2;
     if (isEmptyPlaceholder(shape) || isOpenPage(shape)) return distance < -edge;
     // The text of a member of a group, or in a diagram, opens with the second press.
     const whole = diagramOf(slide, shape) ?? shape;
@@ -276,7 +280,7 @@ export class SlidePointer {
     const { selected } = this.#view;
     if (group !== shape && !selected.includes(whole) && !selected.includes(group)) return false;
     if (whole !== shape && !shape.textContent) return distance < -edge;
-    return textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
+    return isWritten();
   }
 
   /** Sets the caret, or selects a word or paragraph; dragging goes on selecting, in a table cell by cell. */
