@@ -376,6 +376,20 @@ test('a new section goes on with the headers before it, and keeps them when that
   );
 });
 
+test('pages joined with the next section keep their first number, and a deleted cover leaves it to nobody', () => {
+  const firstPage = (from: number) => {
+    const steps = [setUpPages({ numbering: { start: 5 } }), insertSectionBreak('nextPage')];
+    const session = new WordEditorSession(parseDocx(wordFile(p('cover') + p('text'))));
+    session.select(caretAt(1, 0));
+    for (const step of steps) session.run('Section', step);
+    const end = session.document.paragraphs.length - 1;
+    session.select({ anchor: { paragraph: from, offset: 0 }, focus: { paragraph: end, offset: 0 } });
+    session.run('Delete', replaceSelection(''));
+    return session.document.model.sections!.map(({ pageNumberStart }) => pageNumberStart);
+  };
+  assert.deepEqual([firstPage(1), firstPage(0)], [[5], [undefined]]);
+});
+
 test('tab stops of the style go unless they are among the new ones', () => {
   const { body } = edited(
     p('a'),
