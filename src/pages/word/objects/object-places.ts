@@ -1,6 +1,9 @@
 // Pictures, shapes and text boxes where the pages show them.
 import { remembered } from '#core/lists/remembered.ts';
+import { sameStory, storyOf } from '#docx/edit/document/story-name.ts';
 import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
+import type { PageLine } from '#docx/layout/places/page-lines.ts';
+import { hasLettersAt } from '#docx/layout/places/pointed-text.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { DrawingImage, DrawingTextBox, DrawnShape } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
@@ -156,8 +159,48 @@ export function hides(object: ShownObject, point: Point): boolean {
   return outline.length === 0 || isFilledAt(point, outline);
 }
 
+/** Near its edge a text box is taken hold of, further in its text is meant. */
+const edge = 5;
+
+/**
+ * What a press takes hold of; nothing where it means the text in what lies in front. `lines` are those of the objects' page.
+ */
+export function foremostAt(
+  objects: readonly ShownObject[],
+  lines: readonly PageLine[],
+  point: Point,
+  isWhole = false,
+): ShownObject | undefined {
+  const front = objects.findLast(
+    object => isHeld(object, point, isWhole) || hides(object, point) || hasOwnLetters(object, lines, point),
+  );
+  return front && isHeld(front, point, isWhole) ? front : undefined;
+}
+
+/** A group is held by what it shows: between its members lies the text of the page. */
+export function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
+  if (object.kind === 'group') {
+    const member = object.members.findLast(each => depthIn(each, point) > -edge);
+    return member !== undefined && isHeld(member, point, isWhole);
+  }
+  const depth = depthIn(object, point);
+  if (object.kind !== 'textBox') return depth >= 0;
+  return depth > -edge && (isWhole || depth < edge || isOnOutline(object, point));
+}
+
+/** Whether letters that are written in the object stand at a point: they are seen also where it has no fill. */
+function hasOwnLetters(object: ShownObject, lines: readonly PageLine[], point: Point): boolean {
+  if (object.members.length > 0) return object.members.some(each => hasOwnLetters(each, lines, point));
+  const [first] = 'paragraphs' in object.model ? object.model.paragraphs : [];
+  if (!first || depthIn(object, point) <= 0) return false;
+  const story = storyOf(first.source);
+  return lines.some(
+    line => hasLettersAt(line, point) && sameStory(storyOf(line.placed.paragraph.source), story),
+  );
+}
+
 /** Whether a point is on the edge of the form that an object has within its frame. */
-export function isOnOutline(object: ShownObject, point: Point): boolean {
+function isOnOutline(object: ShownObject, point: Point): boolean {
   const outline = outlineOf(object);
   return outline.length > 0 && pathDistance(point, outline) <= beside;
 }

@@ -10,7 +10,7 @@ import { drawingOffsets } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { hasLettersAt } from '#docx/layout/places/pointed-text.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
@@ -30,10 +30,10 @@ import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
 import {
   depthIn,
-  hides,
+  foremostAt,
   idOf,
+  isHeld,
   isOnFrame,
-  isOnOutline,
   objectsOn,
   type ShownObject,
 } from './object-places.ts';
@@ -43,9 +43,6 @@ import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
 import { isForText, writeInShape } from './write-in-shape.ts';
-
-/** Near its edge a text box is taken hold of, further in its text is meant. */
-const edge = 5;
 
 /** Pages by how near they are to this one, which may be gone. */
 function* outwards(page: number, count: number): Generator<number> {
@@ -356,7 +353,7 @@ export class SelectedObjects implements ObjectSelection {
   #isBesideText(page: number, point: Point): boolean {
     const written = this.around;
     if (!written || page !== this.page) return false;
-    const found = foremostAt(objectsOn(this.#view.pages.pages, page), point, true);
+    const found = foremostAt(objectsOn(this.#view.pages.pages, page), this.#linesOf(page), point, true);
     return found !== undefined && found.id !== written.id;
   }
 
@@ -518,7 +515,7 @@ export class SelectedObjects implements ObjectSelection {
   /** Text wins over what lies behind it, and so does what hides that. */
   #objectAt(page: number, point: Point, isWhole = false): ShownObject | undefined {
     const objects = objectsOn(this.#view.pages.pages, page).filter(object => this.placeOf(object));
-    const found = foremostAt(objects, point, isWhole);
+    const found = foremostAt(objects, this.#linesOf(page), point, isWhole);
     return found?.behindText && this.#hasTextAt(page, point) ? undefined : found;
   }
 
@@ -526,31 +523,18 @@ export class SelectedObjects implements ObjectSelection {
   #boxAround(page: number, point: Point): ShownObject | undefined {
     const { pages, stories } = this.#view;
     const isInBox = stories.place?.kind === 'textBox';
-    if (!isInBox || !foremostAt(objectsOn(pages.pages, page), point)) return undefined;
+    if (!isInBox || !foremostAt(objectsOn(pages.pages, page), this.#linesOf(page), point)) return undefined;
     stories.close();
     return this.#objectAt(page, point);
   }
 
   #hasTextAt(page: number, point: Point): boolean {
-    return pageLines(this.#view.pages.pages.page(page)).some(line => hasLettersAt(line, point));
+    return this.#linesOf(page).some(line => hasLettersAt(line, point));
   }
-}
 
-/** What a press takes hold of; nothing where it means the text in what lies in front. */
-function foremostAt(objects: readonly ShownObject[], point: Point, isWhole = false): ShownObject | undefined {
-  const front = objects.findLast(object => isHeld(object, point, isWhole) || hides(object, point));
-  return front && isHeld(front, point, isWhole) ? front : undefined;
-}
-
-/** A group is held by what it shows: between its members lies the text of the page. */
-function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
-  if (object.kind === 'group') {
-    const member = object.members.findLast(each => depthIn(each, point) > -edge);
-    return member !== undefined && isHeld(member, point, isWhole);
+  #linesOf(page: number): readonly PageLine[] {
+    return pageLines(this.#view.pages.pages.page(page));
   }
-  const depth = depthIn(object, point);
-  if (object.kind !== 'textBox') return depth >= 0;
-  return depth > -edge && (isWhole || depth < edge || isOnOutline(object, point));
 }
 
 function placeIn(
