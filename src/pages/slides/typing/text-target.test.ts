@@ -56,6 +56,20 @@ test('another layout or theme fits the texts that shrink, and leaves slides that
   ]);
 });
 
+test('text of older slides that was too long before stays as it is, and shrinks where an edit takes its room', () => {
+  const shape = (id: number) => ({ id, textContent: 'Go', isPlaceholder: true, placeholderType: 'BODY' });
+  const slide = (room: number) => ({ partPath: 'a', index: 0, room, shapes: [shape(2), shape(3)] });
+  const deck = (room: number) => ({ slides: [slide(room)] }) as unknown as DeckModel;
+  const text = (_: DeckModel, { room }: ReturnType<typeof slide>, { id }: SlideShape) => ({
+    fit: () => ({ fontScale: Math.min(1, room / Number(id)), spacingReduction: 0 }),
+  });
+  const view = { session: { stageFor: () => ({ text }) } } as unknown as SlidesView;
+  const shrunk = fitsTexts(view)(deck(2), deck(1)).map(
+    operation => 'shapeId' in operation && operation.shapeId,
+  );
+  assert.deepEqual(shrunk, ['2']);
+});
+
 test('the box of an equation is measured with the size that its letters get', () => {
   const equation = '<m:oMath><m:r><a:rPr lang="en-US" sz="1800"/><m:t>x</m:t></m:r></m:oMath>';
   const lines = (fontSize: number) => [{ text: 'x', level: 0, runs: [{ text: 'x', equation, fontSize }] }];

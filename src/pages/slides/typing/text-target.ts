@@ -163,12 +163,24 @@ export function withFittedText(
 export function fitsTexts({ session }: LaidOut) {
   return (before: DeckModel, after: DeckModel): readonly DeckOperation[] => {
     const stage = session.stageFor('color');
-    const view: Measuring = { session: { text: (slide, shape) => stage.text(after, slide, shape) } };
+    const measuring = (deck: DeckModel): Measuring => ({
+      session: { text: (slide, shape) => stage.text(deck, slide, shape) },
+    });
+    const [earlier, view] = [measuring(before), measuring(after)];
     return after.slides
       .filter(slide => !before.slides.includes(slide))
-      .flatMap(slide => slide.shapes.flatMap(shape => shrunkenText(view, slide, shape)));
+      .flatMap(slide => {
+        const old = before.slides.find(({ partPath }) => partPath === slide.partPath);
+        return slide.shapes
+          .filter(({ id }) => !old?.shapes.some(shape => shape.id === id && ranOver(earlier, old, shape)))
+          .flatMap(shape => shrunkenText(view, slide, shape));
+      });
   };
 }
+
+/** Text that its author left too long for its shape stays as it is until somebody writes in it. */
+const ranOver = (view: Measuring, slide: Slide, shape: SlideShape): boolean =>
+  mayShrink(shape) && Boolean(shape.textContent) && fittedValues(view, slide, shape) !== undefined;
 
 function shrunkenText(view: Measuring, slide: Slide, shape: SlideShape): readonly DeckOperation[] {
   const grows = shape.autoSize === 'SHAPE_TO_FIT_TEXT';
