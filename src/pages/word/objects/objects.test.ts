@@ -144,7 +144,7 @@ test('a right click into a text box means its text', { skip: !installedChromium(
   await eventually(() => textsOf(boxed), ['Boxed', 'Body']);
 });
 
-test('letters go into the selected shape, also where a title stands on its middle', {
+test('letters and new lines go into the selected shape, also where a title stands on its middle', {
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
@@ -154,8 +154,12 @@ test('letters go into the selected shape, also where a title stands on its middl
   await page.mouse.click(x + (width - 816) / 2 + 96 + 370, y + 24 + 96 + 10);
   await page.locator('.object-handles:visible').waitFor();
   await page.keyboard.type('Street');
+  // The shape is selected by its frame again.
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Town');
   await page.keyboard.press('Control+s');
-  await eventually(() => textsOf(titled), ['Street', title]);
+  await eventually(() => textsOf(titled), ['Street', 'Town', title]);
 });
 
 test('shapes that are pulled to another page stand there as they were let go', {

@@ -59,7 +59,7 @@ export class WordTyping {
     const goesOn = view.session.drawnSelection === this.#left;
     forms.typing(() => {
       view.edit(tr('Typing'), typeText(text, changes, { isInside, isOutside, goesOn }), { joins: 'typing' });
-      if (newRoom && newRoom !== view.session.document.model) view.session.joinSteps();
+      this.#joinRoom(newRoom);
       // Text has the chosen look now, and what follows goes on with it.
       view.format.forget();
       // A step of its own: one undo leaves what was typed.
@@ -70,14 +70,20 @@ export class WordTyping {
   }
 
   /**
-   * Letters go into a selected shape or text box, and behind other selected objects. Answers with the document if a shape
-   * got room for text only now.
+   * Letters and new lines go into a selected shape or text box, and behind other selected objects. Answers with the
+   * document if a shape got room for text only now.
    */
   #findPlace(): WordDocumentModel | undefined {
     const { session } = this.#view;
     const { model } = session.document;
     if (this.#view.objects.shown && !writeInShape(this.#view)) this.#leaveObject();
     return session.document.model === model ? undefined : session.document.model;
+  }
+
+  /** One undo takes back a shape's new room with what came into it first. */
+  #joinRoom(newRoom: WordDocumentModel | undefined): void {
+    const { session } = this.#view;
+    if (newRoom && newRoom !== session.document.model) session.joinSteps();
   }
 
   /** What is typed comes behind a selected object: only Delete and the clipboard take it away. */
@@ -159,20 +165,22 @@ export class WordTyping {
 
   newParagraph(): void {
     if (this.#view.forms.act()) return;
-    this.#leaveObject();
+    const newRoom = this.#findPlace();
     if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
     const { format, forms } = this.#view;
     const command = isAbove ? lineAboveTable : newParagraphWith(format.changes, forms.isOutside);
     this.#view.editOnce(tr('Typing'), command, { labelsLater: true });
+    this.#joinRoom(newRoom);
     // The new line has the chosen look.
     format.forget();
   }
 
   newLine(): void {
-    this.#leaveObject();
+    const newRoom = this.#findPlace();
     this.#view.edit(tr('Typing'), replaceSelection('\v'), { joins: 'typing' });
+    this.#joinRoom(newRoom);
   }
 
   /** Deletes what is selected, else the character or word before or behind the caret. */
