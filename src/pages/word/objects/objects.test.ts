@@ -18,6 +18,7 @@ const paged = join(folder, 'Paged.docx');
 const celled = join(folder, 'Celled.docx');
 const pushed = join(folder, 'Pushed.docx');
 const titled = join(folder, 'Titled.docx');
+const lowered = join(folder, 'Lowered.docx');
 let running: RunningApplication | undefined;
 
 const square = (id: number, x: number, y: number) => floatingShape(id, { x, y, width: 40, height: 20 });
@@ -82,7 +83,10 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
     'behindDoc="1"',
   );
   writeFileSync(titled, wordFile(`<w:p>${band}<w:r><w:t>${title}</w:t></w:r></w:p>`));
-  running = await startApplication(join(folder, 'data'), [boxed, paged, celled, pushed, titled, file]);
+  const above = '<w:p><w:pPr><w:spacing w:after="9000"/></w:pPr><w:r><w:t>Above</w:t></w:r></w:p>';
+  writeFileSync(lowered, wordFile(`${above}<w:p>${large(2)}</w:p>`));
+  const others = [boxed, paged, celled, pushed, titled, lowered];
+  running = await startApplication(join(folder, 'data'), [...others, file]);
   const { page } = running;
   await page.locator('.surface:visible').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
@@ -160,6 +164,31 @@ test('letters and new lines go into the selected shape, also where a title stand
   await page.keyboard.type('Town');
   await page.keyboard.press('Control+s');
   await eventually(() => textsOf(titled), ['Street', 'Town', title]);
+});
+
+test('a double click means the same shape twice, also where only its top is in sight', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Lowered.docx' }).click();
+  await page.getByRole('tab', { name: 'Lowered.docx', selected: true }).waitFor();
+  const surface = page.locator('.surface:visible');
+  const { x, y, width, height } = (await surface.boundingBox())!;
+  // The text above it is one line and 600 pixels high.
+  const top = 24 + 96 + 18 + 600;
+  await surface.evaluate(
+    (element, to) => {
+      const { promise, resolve } = Promise.withResolvers<Event>();
+      element.addEventListener('scroll', resolve, { once: true });
+      element.scrollTo(0, to);
+      return promise.then(() => {});
+    },
+    top + 20 - height,
+  );
+  await page.mouse.dblclick(x + (width - 816) / 2 + 96 + 60, y + height - 8);
+  await page.keyboard.type('Street');
+  await page.keyboard.press('Control+s');
+  await eventually(() => textsOf(lowered), ['Street', 'Above', '\ufffc']);
 });
 
 test('shapes that are pulled to another page stand there as they were let go', {

@@ -269,6 +269,11 @@ export class SelectedObjects implements ObjectSelection {
     this.painter.paint();
   }
 
+  /** They stay below the pointer, also where they end out of sight: a second press means them as well. */
+  #choosePointed(ids: readonly string[]): void {
+    this.#view.pages.keepingSight(() => this.choose(ids));
+  }
+
   /** The caret stands behind the objects then: what is typed next mustn't replace them. */
   #leave(): void {
     const { focus } = this.#view.session.selection;
@@ -317,8 +322,8 @@ export class SelectedObjects implements ObjectSelection {
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     if (this.#linked && this.#linkTo(page, { x, y })) return true;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
-    if (adds && this.#isBesideWritten(page, { x, y })) this.hold();
-    if (adds && this.#isBesideText(page, { x, y })) this.hold();
+    if (adds && (this.#isBesideWritten(page, { x, y }) || this.#isBesideText(page, { x, y })))
+      pages.keepingSight(() => this.hold());
     // With a key held, a text box is chosen as a whole once something else is.
     const isWhole = adds && this.#ids.length > 0 && page === this.#page;
     const written = this.around;
@@ -334,15 +339,15 @@ export class SelectedObjects implements ObjectSelection {
     const isIn = page === this.#page && this.#ids.includes(id);
     let afterClick: (() => void) | undefined;
     if (isWhole) {
-      if (!isIn) this.choose([...this.#ids, id]);
-      else if (event.shiftKey) afterClick = () => this.choose(this.#ids.filter(each => each !== id));
+      if (!isIn) this.#choosePointed([...this.#ids, id]);
+      else if (event.shiftKey) afterClick = () => this.#choosePointed(this.#ids.filter(each => each !== id));
     } else if (!isIn) {
       this.#goTo(page);
-      this.choose([id]);
-    } else if (this.#ids.length > 1) afterClick = () => this.choose([id]);
+      this.#choosePointed([id]);
+    } else if (this.#ids.length > 1) afterClick = () => this.#choosePointed([id]);
     else {
       const member = memberAt(object);
-      if (member) afterClick = () => this.choose([idOf(member)]);
+      if (member) afterClick = () => this.#choosePointed([idOf(member)]);
     }
     if (!adds && this.#asksForPicture(object)) afterClick = () => this.#view.do(changePicture(this.#view));
     this.#moves.startMove(event, afterClick);
@@ -411,7 +416,7 @@ export class SelectedObjects implements ObjectSelection {
     const isIn = object && isSelected(object);
     if (object && !isIn) {
       this.#goTo(page);
-      this.choose([object.id]);
+      this.#choosePointed([object.id]);
     }
     return object !== undefined;
   }
@@ -524,7 +529,7 @@ export class SelectedObjects implements ObjectSelection {
     const { pages, stories } = this.#view;
     const isInBox = stories.place?.kind === 'textBox';
     if (!isInBox || !foremostAt(objectsOn(pages.pages, page), this.#linesOf(page), point)) return undefined;
-    stories.close();
+    stories.leave();
     return this.#objectAt(page, point);
   }
 
