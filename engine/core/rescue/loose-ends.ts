@@ -1,7 +1,13 @@
 // After a rescue: takes away what names parts that are gone, or other programs would refuse the document.
 import { strFromU8, strToU8 } from 'fflate';
 import { attribute, attributeEntries, removeAttribute } from '#core/lossless/attributes.ts';
-import { anyLocalName, hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
+import {
+  anyLocalName,
+  hasLocalName,
+  type LosslessNode,
+  sameNamespace,
+  serialize,
+} from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { parseXml } from '#core/xml/parse.ts';
@@ -37,7 +43,7 @@ export function dropLooseLinks(parts: Parts, isKept = (_source: string) => false
   return [...missed];
 }
 
-/** Elements that go with the part that they, or something in them, name. */
+/** Elements that go with the part that they name, or when nothing is left in them. */
 const carriers = [
   ...['headerReference', 'footerReference', 'drawing', 'object', 'pict', 'altChunk', 'subDoc'],
   ...['twoCellAnchor', 'oneCellAnchor', 'absoluteAnchor'],
@@ -48,11 +54,45 @@ const silent = [
   ...['embedRegular', 'embedBold', 'embedItalic', 'embedBoldItalic'],
   ...['externalData', 'userShapes'],
 ];
+/** Each of their members stands by itself. */
+const groups = ['wgp', 'wpc', 'grpSp', 'lockedCanvas', 'group', 'pict'];
+/** What a group has beside its members. */
+const groupLooks = [
+  ...['nvGrpSpPr', 'cNvPr', 'cNvGrpSpPr', 'grpSpPr', 'bg', 'whole', 'extLst'],
+  ...['shapetype', 'lock', 'wrap', 'anchorlock'],
+];
+/** An object does without these: other forms of its picture, a bullet, the pattern of an older shape. */
+const trimmings = ['ext', 'buBlip', 'fill', 'stroke'];
 const notes = { footnoteReference: 'footnote', endnoteReference: 'endnote' } as const;
+
+const isMember = (node: LosslessNode | string) => typeof node !== 'string' && !anyLocalName(node, groupLooks);
+const isEmbedded = (node: LosslessNode | string) =>
+  typeof node !== 'string' && anyLocalName(node, ['OLEObject', 'control']);
+
+/** Stands where a shape was filled with a picture. */
+function noFill(fill: LosslessNode): LosslessNode {
+  for (const [name] of attributeEntries(fill)) if (!name.startsWith('xmlns')) removeAttribute(fill, name);
+  const name = sameNamespace(fill, 'noFill');
+  return { name, open: fill.open.replace(fill.name, name), close: `</${name}>`, children: [] };
+}
+
+/** What stays of an element that lost what it shows; nothing is answered where the one around it can't stand either. */
+function leftOf(
+  node: LosslessNode,
+  parent: LosslessNode,
+  object: LosslessNode,
+): readonly LosslessNode[] | undefined {
+  // An embedded object gets its picture back when somebody edits it.
+  if (hasLocalName(node, 'imagedata') && object.children.some(isEmbedded)) return [node];
+  if (hasLocalName(node, 'blipFill') && !hasLocalName(parent, 'pic')) return [noFill(node)];
+  const isFree = anyLocalName(parent, groups) && !isEmbedded(node);
+  return isFree || anyLocalName(node, [...carriers, ...trimmings]) ? [] : undefined;
+}
 
 /**
  * Takes out of a Word part or the drawing of a sheet what names lost parts and lost notes, and an object in which a part
- * that `isCut` ends. Answers whether there was any object.
+ * that `isCut` ends. Of an object goes only what can't stand without the lost part. Answers whether any object lost
+ * something.
  */
 export function dropLostReferences(parts: Parts, part: string, isCut = false): boolean {
   const links = parts.get(relationshipsPart(part));
@@ -73,28 +113,32 @@ export function dropLostReferences(parts: Parts, part: string, isCut = false): b
 
   let isSame = true;
   let lacksObjects = false;
-  const names = (node: LosslessNode | string): boolean =>
-    typeof node !== 'string' &&
-    !anyLocalName(node, silent) &&
-    (lostLinks(node).length > 0 || node.children.some(names));
-  const clean = (node: LosslessNode): void => {
-    node.children = node.children.filter(each => {
-      if (typeof each === 'string') return true;
-      const goes = isLostNote(each) || (anyLocalName(each, carriers) && names(each));
-      lacksObjects ||= goes;
-      if (goes) return false;
-      if (anyLocalName(each, silent) && lostLinks(each).length > 0) {
-        isSame = false;
-        return false;
+  /** Answers whether a node within an `object` can't stand without what is lost in it. */
+  const clean = (node: LosslessNode, object?: LosslessNode): boolean => {
+    const hadMembers = node.children.some(isMember);
+    let isBroken = false;
+    node.children = node.children.flatMap((each): readonly (LosslessNode | string)[] => {
+      if (typeof each === 'string') return [each];
+      if (isLostNote(each)) {
+        lacksObjects = true;
+        return [];
       }
+      const lost = lostLinks(each);
       // The words of a link stay.
-      for (const [name] of lostLinks(each)) {
-        removeAttribute(each, name);
-        isSame = false;
-      }
-      clean(each);
-      return true;
+      for (const [name] of lost) removeAttribute(each, name);
+      if (lost.length > 0) isSame = false;
+      const isSilent = anyLocalName(each, silent);
+      if (isSilent && lost.length > 0) return [];
+      const isApart = isSilent || hasLocalName(each, 'txbxContent');
+      const around = anyLocalName(each, carriers) ? each : isApart ? undefined : object;
+      const lacksInside = clean(each, around);
+      if (!around || (!lacksInside && lost.length === 0)) return [each];
+      lacksObjects = true;
+      const left = leftOf(each, node, around);
+      isBroken ||= left === undefined;
+      return left ?? [];
     });
+    return isBroken || (anyLocalName(node, groups) && hadMembers && !node.children.some(isMember));
   };
   const tree = parseLossless(strFromU8(parts.get(part)!));
   clean(tree);

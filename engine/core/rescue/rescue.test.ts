@@ -105,6 +105,50 @@ test('an object stays when only its link is lost, and a link within the document
   assert.match(text, /<w:drawing><a:hlinkClick [^>]*r:id="rId2"\/><a:blip.*<w:drawing><a:blip/);
 });
 
+test('an object loses only what a lost picture was in', () => {
+  const blip = (id: string) => `<a:blip r:embed="${id}"/>`;
+  const pic = (id: string) => `<pic:pic><pic:blipFill>${blip(id)}</pic:blipFill></pic:pic>`;
+  const older = (id: string) => `<v:shape><v:imagedata r:id="${id}"/></v:shape>`;
+  const words = (text: string) => `<w:txbxContent><w:p>${text}</w:p></w:txbxContent>`;
+  const drawing = (text: string) => `<w:drawing>${text}</w:drawing>`;
+  const group = (text: string) => drawing(`<wpg:wgp><wpg:grpSpPr/>${text}</wpg:wgp>`);
+  const embedded = (picture: string, id: string) =>
+    `<w:object><v:shape><v:imagedata${picture}/></v:shape><o:OLEObject r:id="${id}"/></w:object>`;
+  const cases: [text: string, left: string][] = [
+    [group(pic('lost') + pic('kept')), group(pic('kept'))],
+    [group(`<wpg:grpSp>${pic('lost')}</wpg:grpSp>`), ''],
+    [
+      drawing(`<wps:spPr><a:blipFill dpi="0">${blip('lost')}</a:blipFill></wps:spPr>${words('a')}`),
+      drawing(`<wps:spPr><a:noFill></a:noFill></wps:spPr>${words('a')}`),
+    ],
+    [drawing(words(`b${drawing(pic('lost'))}`)), drawing(words('b'))],
+    [
+      `<w:pict><v:group>${older('lost')}${older('kept')}</v:group></w:pict>`,
+      `<w:pict><v:group>${older('kept')}</v:group></w:pict>`,
+    ],
+    [`<w:pict><v:shapetype/>${older('lost')}</w:pict>`, ''],
+    [embedded(' r:id="lost"', 'kept'), embedded('', 'kept')],
+    [embedded(' r:id="kept"', 'lost'), ''],
+  ];
+  const file = wordFile(cases.map(([text]) => paragraph(text)).join(''), {
+    'word/_rels/document.xml.rels': relationships({
+      kept: ['image', 'media/image1.png'],
+      lost: ['image', 'media/image2.png'],
+    }),
+    'word/media/image1.png': new Uint8Array(30),
+  });
+  const { bytes } = rescueDocument('docx', file.slice(0, -22))!;
+  const text = textOf(bytes, 'word/document.xml');
+  const left = Array.from(
+    text.matchAll(/<w:p><w:r>(.*?)<\/w:r><\/w:p>(?=<w:p><w:r>|<w:sectPr|<\/w:body>)/g),
+    ([, each]) => each,
+  );
+  assert.deepEqual(
+    left,
+    cases.map(([, each]) => each),
+  );
+});
+
 test('without their list, parts have the types that their names and contents tell', () => {
   const shapes = '<c:userShapes xmlns:c="c"/>';
   const parts = new Map([
