@@ -45,7 +45,8 @@ function allWanted(step: WorkbookStep): ReadonlyMap<string, ReadonlySet<string>>
   return wanted;
 }
 
-function readable(formula: string) {
+/** Nothing for a formula that can't be read. */
+export function readable(formula: string): readonly LinkedReference[] {
   try {
     return linkedReferences(formula);
   } catch (error) {

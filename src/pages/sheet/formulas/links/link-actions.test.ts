@@ -233,3 +233,33 @@ test('a workbook that sums up a list of another one hears of its new subtotals',
     assert.equal(actions.countingSubtotals(reader, 1, changes) !== undefined, expected, formula);
   }
 });
+
+test('copies of a formula read what they name of a closed workbook, and its file is asked for only then', () => {
+  const rows = [1, 2, 4, 8].map(
+    (value, at) => `<row r="${at + 2}"><c r="B${at + 2}"><v>${value}</v></c></row>`,
+  );
+  const file = sheetFile({ Prices: `<sheetData>${rows.join('')}</sheetData>` });
+  const links = [{ address: 'Prices.xlsx', bytes: file }];
+  const reader = openSession(sheetFile({ Here: '<sheetData/>' }));
+  const edit = (record: Parameters<typeof runRecord>[1]) => runRecord(reader.editor, record);
+  const shown = (...cells: readonly string[]) => cells.map(cell => reader.sheet.cells.get(cell)?.value);
+  const asks = () => actions.filesOfCopied(reader).map(({ file }) => file);
+
+  void actions.enter(reader, '=[Prices.xlsx]Prices!B2', 'right', { links });
+  void actions.enter(reader, '=SUM([Prices.xlsx]Prices!B2:B3)', 'down', { links });
+  assert.deepEqual(asks(), [], 'typed formulas have read it already');
+  edit({ op: 'fill_cells', at: 'A1:B3', to: 'down' });
+  for (const what of ['filled', 'undone and done again']) {
+    assert.deepEqual(asks(), ['Prices.xlsx'], what);
+    actions.completeLinks(reader, links);
+    assert.deepEqual(shown('A1', 'A2', 'A3', 'B1', 'B2', 'B3'), [1, 2, 4, 3, 6, 12], what);
+    assert.deepEqual(asks(), [], what);
+    reader.undo();
+    assert.deepEqual(asks(), []);
+    reader.redo();
+  }
+  asks();
+  edit({ op: 'insert_lines', axis: 'row', at: '1:2' });
+  edit({ op: 'set_cells', at: 'D1', values: [[7]] });
+  assert.deepEqual(asks(), [], 'the same formulas elsewhere');
+});

@@ -1,17 +1,19 @@
 // What the page may ask of the ties to other workbooks. Their files come from the page, since only the main process reads any.
 import { readLinkedFile } from '#core/linked-files/linked-file.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { addressNamed, breakLinks, linkAddressed, removeUnread } from '#xlsx/edit/links/break-links.ts';
-import { unreadAreas } from '#xlsx/edit/links/unread.ts';
+import { outgrownLinks, unreadAreas } from '#xlsx/edit/links/unread.ts';
 import { changeSource, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { calculatedWorkbook } from '#xlsx/editor/calculated-workbook.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import {
   answerReader,
@@ -104,11 +106,37 @@ function filesToRead({ book, editor }: SheetSession, text: string): readonly Fil
     // The entry itself will tell what is wrong with it.
     if (!(error instanceof UserFacingError)) throw error;
   }
+  return filesBehind(book, numbers);
+}
+
+function filesBehind(book: Workbook, numbers: ReadonlySet<number>): readonly FileToRead[] {
   const links = linkedBooks(book);
   return [...numbers].flatMap(number => {
     const target = links[number - 1]?.target;
     return target === undefined ? [] : [{ file: target, isLinked: true }];
   });
+}
+
+/** What formulas read that were filled, pasted or replaced since the last call: nobody asked for it before. */
+function filesOfCopied(session: SheetSession): readonly FileToRead[] {
+  const { book, linksRead } = session;
+  session.linksRead = book;
+  return filesBehind(book, outgrownLinks(linksRead, book));
+}
+
+/** Belongs to no step: the formulas are there already. A link may have gone while its file was read. */
+function completeLinks(session: SheetSession, links: readonly ReadLink[]): void {
+  const { editor, afterwards } = session;
+  const targets = linkedBooks(editor.book).map(book => book?.target);
+  const sources = new Map(
+    openedLinks(links).map(({ address, source }) => [targets.indexOf(address) + 1, source] as const),
+  );
+  sources.delete(0);
+  if (sources.size === 0) return;
+  editor.changeAlong(() => updateLinks(editor, sources));
+  // Other ways to fill or paste are offered on.
+  session.afterwards = afterwards;
+  session.options.changed();
 }
 
 /** Gives the links that had to stay. `texts` are imported ones, by their parts: their cells aren't filled again. */
@@ -134,5 +162,7 @@ export const linkActions = {
   updateLinkedFiles,
   leadLinkedFile,
   filesToRead,
+  filesOfCopied,
+  completeLinks,
   breakLinks: breakLinkedFiles,
 };

@@ -1,11 +1,11 @@
 // Workbooks that read each other while both are open, in one window or several: whoever changed says so, and the readers ask
-// for what their formulas name there.
+// for what their formulas name there. Of closed ones, the file is read where formulas were copied.
 import { kestro } from '#bridge/kestro.ts';
 import type { SourceStep } from '#pages/sheet/formulas/links/heard-steps.ts';
 import type { AnswerToReader } from '#pages/sheet/formulas/links/open-books.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
-import { withLinks } from '#pages/sheet/typing/typed-links.ts';
+import { readBooks, withLinks } from '#pages/sheet/typing/typed-links.ts';
 import type { ReadLink } from '#pages/sheet/worker/session/requests/linked-step.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -72,6 +72,7 @@ export class FollowedSources {
       () => {
         this.#post({ kind: 'changed', source: this.#view.docId });
         this.#askAll().catch(console.error);
+        this.#readForCopied().catch(console.error);
       },
       isFirst ? 0 : restMs,
     );
@@ -130,6 +131,21 @@ export class FollowedSources {
     for (const { source, reads, asOf } of await this.#links())
       if (only === undefined || source === only)
         this.#post({ kind: 'ask', source, reader: this.#view.docId, texts: reads, asOf });
+  }
+
+  /** Copies of a formula may read other cells than it does, of a workbook that isn't open. */
+  async #readForCopied(): Promise<void> {
+    const { docId, client, sheet } = this.#view;
+    if (!sheet?.formulas.linkedFiles.length) return;
+    const files = await client.run('filesOfCopied');
+    if (files.length === 0) return;
+    const targets = files.map(({ file }) => file);
+    const open = await kestro().request(IPC.openSources, { docId, targets });
+    const read = await readBooks(
+      docId,
+      files.filter((_, at) => !open[at]),
+    );
+    if (read?.links.length) await client.run('completeLinks', read.links);
   }
 
   async #followFile(source: string): Promise<void> {

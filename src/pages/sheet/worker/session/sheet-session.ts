@@ -133,6 +133,8 @@ export class SheetSession {
   readonly openedPlaces = crypto.randomUUID() as string;
   /** Changes of places up to which other workbooks were told. */
   readonly toldPlaces = new Map<string, PlaceHistory | undefined>();
+  /** The version up to which the files were read that its formulas name. */
+  linksRead: Workbook;
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Adds what the last save wrote to what the workbook says of itself. */
@@ -154,7 +156,7 @@ export class SheetSession {
 
   constructor(book: Workbook, options: SessionOptions) {
     this.options = options;
-    this.opened = this.#before = book;
+    this.opened = this.linksRead = this.#before = book;
     this.#rules = new RuleKeeper(options.locale);
     this.#text = lookFor(book, options);
     const now = () => this.options;

@@ -107,6 +107,8 @@ export function enter(
     },
     () => {
       taken = true;
+      // Its files were asked for before it was entered.
+      if (/^=.*\[/s.test(own.text)) session.linksRead = session.book;
       if (sheets.length === 1) {
         autoCorrectLink(editor, sheet, row, column, own.text);
         const cell = { top: row, left: column, bottom: row, right: column };
