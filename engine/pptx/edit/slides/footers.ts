@@ -41,9 +41,14 @@ export function footersOf({ shapes }: Slide): Footers {
   };
 }
 
+/** Layouts that somebody made may say so by their title alone. */
+const isForTitles = (layout: SlideLayout | undefined): boolean =>
+  layout?.layoutType === 'title' ||
+  layout?.ownShapes.some(({ placeholderType }) => placeholderType === 'CENTER_TITLE') === true;
+
 /** What to start from when footers are changed: where title slides go without, they stay so. */
 export function footersToChange({ slides, layouts }: FooterDeck, front: Slide): Footers {
-  const isTitle = ({ layoutId }: Slide) => layouts.find(({ id }) => id === layoutId)?.layoutType === 'title';
+  const isTitle = ({ layoutId }: Slide) => isForTitles(layouts.find(({ id }) => id === layoutId));
   const titles = slides.filter(isTitle);
   const notOnTitles = titles.length > 0 && !isTitle(front) && hasFooters(front) && !titles.some(hasFooters);
   return { ...footersOf(front), notOnTitles };
@@ -73,7 +78,7 @@ function footerEditsFor(
   layout: SlideLayout | undefined,
   footers: Footers,
 ): readonly DeckOperation[] {
-  const isLeftOut = footers.notOnTitles && layout?.layoutType === 'title';
+  const isLeftOut = footers.notOnTitles && isForTitles(layout);
   return (Object.keys(kinds) as Kind[]).flatMap((kind): DeckOperation[] => {
     const own = shapeOf(slide.shapes, kind);
     const content = isLeftOut ? undefined : contentOf(footers, kind);
@@ -162,10 +167,10 @@ export const layoutsWithoutFooters = (
 ): readonly SlideLayout[] => {
   const wanted = (Object.keys(kinds) as Kind[]).filter(kind => contentOf(footers, kind));
   return layouts.filter(
-    ({ id, ownShapes, layoutType }) =>
-      slides.some(index => all[index]?.layoutId === id) &&
-      !(footers.notOnTitles && layoutType === 'title') &&
-      wanted.some(kind => !shapeOf(ownShapes, kind)),
+    layout =>
+      slides.some(index => all[index]?.layoutId === layout.id) &&
+      !(footers.notOnTitles && isForTitles(layout)) &&
+      wanted.some(kind => !shapeOf(layout.ownShapes, kind)),
   );
 };
 
@@ -179,7 +184,7 @@ export function footersOfNewSlide(
   index: number,
   layoutPath: string | undefined,
 ): readonly DeckOperation[] {
-  const isTitle = front && layouts.find(({ id }) => id === front.layoutId)?.layoutType === 'title';
+  const isTitle = front && isForTitles(layouts.find(({ id }) => id === front.layoutId));
   // Title slides often go without.
   const model = front && !isTitle ? front : (slides.find(hasFooters) ?? front);
   const layout = layouts.find(({ partPath }) => partPath === layoutPath);
