@@ -676,9 +676,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   }
 
   #key(event: KeyboardEvent): boolean {
-    const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    // The frame looks for a shortcut's command next, and must not find the one before the last change.
-    if (this.isFrameLate && isShortcut) this.tellFrame();
+    this.tellBeforeShortcut(event);
     return this.keys.press(event);
   }
 }

@@ -142,9 +142,10 @@ export abstract class EditorFrame {
     this.#news.now();
   }
 
-  /** The frame still shows what was true before the last change. */
-  protected get isFrameLate(): boolean {
-    return this.#news.isWaiting;
+  /** The frame looks for a shortcut's command behind this key, and must not find the one before the last change. */
+  protected tellBeforeShortcut({ ctrlKey, metaKey, altKey, key }: KeyboardEvent): void {
+    const isShortcut = ctrlKey || metaKey || altKey || /^F\d/.test(key);
+    if (isShortcut && this.#news.isWaiting) this.tellFrame();
   }
 
   /** A comment is begun or done with: its card comes or goes over the document, or in the pane. */

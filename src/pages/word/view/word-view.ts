@@ -212,7 +212,10 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.input = new TextInput(tr('Document'), {
       insert: text => this.typing.insert(text),
       compose: text => this.typing.compose(text),
-      key: event => this.#keys.press(event),
+      key: event => {
+        this.tellBeforeShortcut(event);
+        return this.#keys.press(event);
+      },
       clipboard: event => this.clipboard.take(event),
       focused: has => (has ? this.#showCaret() : this.#caret.hide()),
     });
