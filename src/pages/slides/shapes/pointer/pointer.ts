@@ -125,6 +125,8 @@ export class SlidePointer {
     );
     if (!shape || shape.rotation || this.#view.readOnly || this.#isCovered(slide, shape, point))
       return undefined;
+    // A text is meant between its letters, too, and close beside them.
+    if (isAbove(slide, this.#framedAt(slide, point, reach), shape)) return undefined;
     const [x, y] = [point.x - shape.left, point.y - shape.top];
     const icons = placeInsertIcons(shape, shape.width, shape.height, markScale(this.#view.deck.dimensions));
     const found = icons.find(
@@ -166,16 +168,21 @@ export class SlidePointer {
     const hasFrame = framed && others.length === 0 && framed.elementTag !== 'p:cxnSp';
     if (hasFrame && Math.abs(this.#distance(framed, point)) <= near) return framed;
     const own = this.#drawnAt(slide, point);
-    if (own) return diagramOf(slide, own) ?? own;
+    if (own && !isEmptyPlaceholder(own)) return diagramOf(slide, own) ?? own;
+    // Icons and prompts show through the text that lies over them.
+    return this.#framedAt(slide, point) ?? own;
+  }
+
+  /** What counts with its whole frame, whatever it shows there. */
+  #framedAt(slide: Slide, point: Point, near = 0): SlideShape | undefined {
+    const most = near / this.#view.surface.scale;
     const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
-    return slide.shapes.findLast(shape => isWhole(shape) && this.#distance(shape, point) <= 0);
+    return slide.shapes.findLast(shape => isWhole(shape) && this.#distance(shape, point) <= most);
   }
 
   /** Whether another shape is painted over that one there. */
   #isCovered(slide: Slide, below: SlideShape, point: Point): boolean {
-    const found = this.#drawnAt(slide, point, 0);
-    const [above, own] = [found && outermost(slide, found), outermost(slide, below)];
-    return above !== undefined && slide.shapes.indexOf(above) > slide.shapes.indexOf(own);
+    return isAbove(slide, this.#drawnAt(slide, point, 0), below);
   }
 
   /** The shape that is painted there, also one of a diagram. */
@@ -390,6 +397,11 @@ export class SlidePointer {
     return this.#isOnText(slide, this.#writtenAt(slide, found, point), point) ? 'text' : 'move';
   }
 }
+
+/** Members of the same group lie on one level. */
+const isAbove = (slide: Slide, found: SlideShape | undefined, below: SlideShape): boolean =>
+  found !== undefined &&
+  slide.shapes.indexOf(outermost(slide, found)) > slide.shapes.indexOf(outermost(slide, below));
 
 /** Placeholders and text boxes that show nothing but their text are there to be written in, and moved by their edges. */
 const isOpenPage = ({ isPlaceholder, shapeType, fill, parentGroupId }: SlideShape): boolean =>
