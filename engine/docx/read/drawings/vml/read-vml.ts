@@ -1,5 +1,6 @@
 // Older pictures, shapes, text boxes and embedded objects in a paragraph's runs.
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import type { DrawingTextBox, TextPath } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
@@ -195,6 +196,11 @@ function memberFrameOf({ shape, space }: PlacedMember, left: number, top: number
   return { x: x - left, y: y - top, width, height, rotation, flipH, flipV };
 }
 
+/** People find an embedded object by its frame, and can open it, where its picture is missing. */
+const unseenObject = parseXmlText(
+  '<spPr><prstGeom prst="rect"/><solidFill><srgbClr val="F2F2F2"/></solidFill><ln w="9525"><solidFill><srgbClr val="A6A6A6"/></solidFill></ln></spPr>',
+);
+
 /** Shapes that show a picture, stretched text, or nothing that can be drawn. */
 function readPictureOrText(
   host: ParagraphDrawings,
@@ -218,8 +224,12 @@ function readPictureOrText(
     return;
   }
   const picture = pictureOf(host, shape);
-  if (picture.dataUri === undefined) host.undrawn(picture.message, frame, text);
-  else host.place({ ...frame, ...picture }, text);
+  if (picture.dataUri !== undefined) host.place({ ...frame, ...picture }, text);
+  else if (pict.name === 'object' && frame.width > 0 && frame.height > 0) {
+    const look = host.lookOf(shape, unseenObject, frame.width, frame.height);
+    host.state.report('docx.drawing', picture.message, frame.source.address);
+    host.place({ ...frame, ...look, dataUri: '' }, text);
+  } else host.undrawn(picture.message, frame, text);
 }
 
 /** What a shape shows of a picture, or why it can't. */

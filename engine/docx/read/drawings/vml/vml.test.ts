@@ -197,6 +197,16 @@ test('sizes in percent count from the page, or from what the style names', () =>
   );
 });
 
+test('an embedded object without its picture is a frame that can be opened', () => {
+  const object =
+    '<w:object><v:shape style="width:20pt;height:10pt"><v:imagedata/></v:shape><o:OLEObject/></w:object>';
+  const [frame] = parseDocx(wordFile(`<w:p><w:r>${object}</w:r></w:p>`)).images;
+  assert.deepEqual(
+    [frame?.width, frame?.paint?.fill?.type, frame?.source.objectId],
+    [20, 'solid', 'word/document.xml#object:0.0'],
+  );
+});
+
 test('a watermark fills its frame', () => {
   const measure = { measure: (text: string) => text.length * 50, fontMetrics: () => undefined };
   const font = { family: 'Arial', size: 1, color: '#000000' };
