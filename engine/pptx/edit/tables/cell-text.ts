@@ -3,6 +3,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -96,9 +97,10 @@ function fitTo(
     const columnCount = cells[0]?.length ?? 0;
     const wanted = Math.max(...values.map(row => row.length));
     if (cells.length === values.length && columnCount === wanted) return;
-    restructureTable(table, frame, {
+    const structure = {
       rows: lines(cells.length, values.length),
       columns: lines(columnCount, wanted),
-    });
+    };
+    restructureTable(table, frame, structure, getSlideSize(scope.builder)?.widthEmu);
   });
 }

@@ -11,6 +11,7 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
+import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
@@ -137,7 +138,7 @@ export const tableKinds = {
     step: () => tr('Table Layout'),
     run: (scope, operation) =>
       editTable(scope, scope.partOf(operation), operation.frameId, (table, frame) =>
-        restructureTable(table, frame, operation),
+        restructureTable(table, frame, operation, getSlideSize(scope.builder)?.widthEmu),
       ),
     help: 'Adds, deletes and moves rows and columns, by the place that each comes from (null: an empty one), and merges or splits cells.',
     example: { frameId: 'sales', rows: [{ source: 0 }, { source: null }, { source: 1 }] },

@@ -17,8 +17,7 @@ export function resizeTable(
   { columnWidths = [], rowHeights = [] }: TableGeometry,
   unit: LengthUnit | undefined,
 ): void {
-  const columns = elements(first(table, 'tblGrid') ?? table, 'gridCol');
-  columns.forEach((column, index) => {
+  columnsOf(table).forEach((column, index) => {
     const width = columnWidths[index];
     if (typeof width === 'number' && width > 0) setAttribute(column, 'w', String(toEmu(width, unit)));
   });
@@ -29,12 +28,36 @@ export function resizeTable(
   fitFrame(table, frame);
 }
 
+const columnsOf = (table: LosslessNode) => elements(first(table, 'tblGrid') ?? table, 'gridCol');
+
+const sum = (nodes: readonly LosslessNode[], name: string) =>
+  nodes.reduce((total, node) => total + Number(attribute(node, name) ?? 0), 0);
+
+/** In EMU. */
+export const tableWidth = (table: LosslessNode): number => sum(columnsOf(table), 'w');
+
+/**
+ * Narrows all columns of a table that grew over the edge of the slide: it gets as much room there as it has on its left,
+ * but never less than it had before.
+ */
+export function keepOnSlide(
+  table: LosslessNode,
+  frame: LosslessNode,
+  widthBefore: number,
+  slideWidth: number,
+): void {
+  const left = Number(attribute(first(first(frame, 'xfrm'), 'off'), 'x') ?? 0);
+  const width = tableWidth(table);
+  if (!(width > widthBefore && left + width > slideWidth)) return;
+  const room = Math.max(widthBefore, slideWidth - 2 * Math.max(left, 0));
+  for (const column of columnsOf(table))
+    setAttribute(column, 'w', String(Math.floor((Number(attribute(column, 'w') ?? 0) * room) / width)));
+}
+
 /** Has the frame be as large as the table in it. */
 export function fitFrame(table: LosslessNode, frame: LosslessNode): void {
   const extent = first(first(frame, 'xfrm'), 'ext');
-  const sum = (nodes: readonly LosslessNode[], name: string) =>
-    nodes.reduce((total, node) => total + Number(attribute(node, name) ?? 0), 0);
-  const width = sum(elements(first(table, 'tblGrid') ?? table, 'gridCol'), 'w');
+  const width = tableWidth(table);
   const height = sum(elements(table, 'tr'), 'h');
   if (extent === undefined || !Number.isSafeInteger(width) || !Number.isSafeInteger(height)) return;
   if (width > 0) setAttribute(extent, 'cx', String(width));

@@ -7,7 +7,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { type CellArea, type CellPosition, holdsCell, overlaps } from './cell-area.ts';
 import { areasOf, cellsOf, markArea } from './table-cells.ts';
-import { fitFrame } from './table-size.ts';
+import { fitFrame, keepOnSlide, tableWidth } from './table-size.ts';
 
 /** A row or column of the new table: the present one that it is, or null for a new one. */
 export interface TableLine {
@@ -24,8 +24,17 @@ export interface TableStructure {
   readonly split?: CellPosition | null;
 }
 
-/** Rebuilds a table. What was merged stays merged where it still lies together. */
-export function restructureTable(table: LosslessNode, frame: LosslessNode, edit: TableStructure): void {
+/**
+ * Rebuilds a table. What was merged stays merged where it still lies together. Where the width of the slide is told (in
+ * EMU), new columns don't push others over its edge.
+ */
+export function restructureTable(
+  table: LosslessNode,
+  frame: LosslessNode,
+  edit: TableStructure,
+  slideWidth = Number.POSITIVE_INFINITY,
+): void {
+  const widthBefore = tableWidth(table);
   const cells = cellsOf(table);
   const columnCount = Math.max(0, ...cells.map(row => row.length));
   const keep = (count: number): TableLine[] => Array.from({ length: count }, (_, source) => ({ source }));
@@ -35,6 +44,7 @@ export function restructureTable(table: LosslessNode, frame: LosslessNode, edit:
   const now = cellsOf(table);
   if (edit.split) splitCell(now, edit.split);
   if (edit.merge) mergeCells(now, edit.merge);
+  if (edit.columns) keepOnSlide(table, frame, widthBefore, slideWidth);
   if (edit.rows || edit.columns) fitFrame(table, frame);
 }
 

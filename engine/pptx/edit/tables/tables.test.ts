@@ -136,6 +136,16 @@ for (const [name, size, edits, after] of cases) {
   test(name, () => assert.equal(shown(edited(size, ...edits)), after));
 }
 
+test('columns share the width of the slide (960 points) where new ones would leave it', () => {
+  const widths = (added: number) => {
+    const columns = lines(0, ...Array.from({ length: added }, () => null), 1);
+    const { columnWidths } = edited('ab', { type: 'table.structure', ...at, columns });
+    return columnWidths.map(Math.round);
+  };
+  assert.deepEqual(widths(1), [150, 150, 150]);
+  assert.deepEqual(widths(8), Array(10).fill(96));
+});
+
 test('an edge says the same from both sides', () => {
   const style = { borders: { left: { color: '#FF0000', widthPt: 2 }, noneBottom: true } };
   const cells = [{ row: 0, column: 1 }];
