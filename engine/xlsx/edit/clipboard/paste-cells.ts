@@ -15,8 +15,6 @@ import {
   cellCount,
   commonRange,
   isWithin,
-  lastColumn,
-  lastRow,
   movedBy,
   type Range,
   rangeHolds,
@@ -27,12 +25,11 @@ import { type ArrayFormula, type Cell, type DataTable, isBlank } from '#xlsx/mod
 import type { CellGrid } from '#xlsx/model/cells/cell-grid.ts';
 import { cellAt } from '#xlsx/model/cells/moved-cells.ts';
 import { copiedArray } from '#xlsx/model/copied-array.ts';
-import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { moveFilter } from './belongings/move-filter.ts';
+import { pasteLines } from './belongings/paste-lines.ts';
 import { pastePlaces } from './belongings/paste-places.ts';
 import { pasteTables } from './belongings/paste-tables.ts';
-import { hidingOf } from './between-workbooks/carried-hiding.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { CoveredPlaces } from './covered-places.ts';
 import { lookElsewhere, pastingBlankLooks } from './paste-looks.ts';
@@ -108,7 +105,7 @@ export function* pastingCells(
   pasteTables(editor, ref, copied, placement);
   pasteReports(editor, ref, copied, placement);
   pasteMerges(editor, ref, copied, placement);
-  pasteLines(editor, ref, source, range, area.range);
+  pasteLines(editor, ref, copied, placement);
   const left = copied.passes ? { ...copied, cut: false } : copied;
   pasteRules(editor, ref, left, placement);
   pastePlaces(editor, ref, left, placement);
@@ -286,43 +283,6 @@ export function pasteMerges(
     .merges.flatMap(merge => wholeLandings(merge, moves))
     .filter(merge => !tables.some(({ range }) => rangesMeet(merge, range)));
   if (moved.length > 0) editor.changeSheet(ref, { merges: [...merges, ...moved] });
-}
-
-/** Whole columns bring their widths along, and whole rows their heights. */
-function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range: Range, target: Range): void {
-  const sheet = editor.sheet(ref);
-  const taken = <T>(from: LineMap<T>, to: LineMap<T>, first: number, last: number, place: number) => {
-    const size = last - first + 1;
-    return to.patch(
-      Array.from({ length: size }, (_, at) => ({
-        from: place + at,
-        to: place + at,
-        value: from.get(first + at),
-      })),
-    );
-  };
-  if (range.top === 1 && range.bottom === lastRow) {
-    const columns = <T>(from: LineMap<T>, to: LineMap<T>) =>
-      taken(from, to, range.left, range.right, target.left);
-    editor.changeSheet(ref, {
-      columnWidths: columns(source.columnWidths, sheet.columnWidths),
-      columnStyles: columns(source.columnStyles, sheet.columnStyles),
-    });
-    if (range.left === 1 && range.right === lastColumn) {
-      const { rowHeights, customHeights } = source;
-      const { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault } = source;
-      const usual = { defaultRowHeight, defaultHeightIsChosen, rowsHiddenByDefault };
-      editor.changeSheet(ref, { rowHeights, customHeights, ...usual, ...hidingOf(source) });
-    }
-  } else if (range.left === 1 && range.right === lastColumn) {
-    const rows = <T>(from: LineMap<T>, to: LineMap<T>) =>
-      taken(from, to, range.top, range.bottom, target.top);
-    editor.changeSheet(ref, {
-      rowHeights: rows(source.rowHeights, sheet.rowHeights),
-      customHeights: rows(source.customHeights, sheet.customHeights),
-      rowStyles: rows(source.rowStyles, sheet.rowStyles),
-    });
-  }
 }
 
 /** The place that cells leave is as new. */

@@ -166,13 +166,39 @@ test('formulas go to another version of their workbook, and become values where 
   }
 });
 
-test('what is hidden on a whole sheet is hidden on its copy, in another workbook, too', () => {
+test('what is hidden and grouped stays so in copies of whole rows, columns and sheets, in another workbook, too', () => {
   const source =
-    '<cols><col min="2" max="2" width="9" hidden="1"/></cols><sheetData><row r="2" hidden="1" outlineLevel="1"/></sheetData>';
-  const { book } = new WorkbookEditor(parseXlsx(sheetFile({ One: source })));
-  const copied = copiedCells(book, book.sheets[0], [parseRange(`A1:XFD1048576`)]);
-  const target = new WorkbookEditor(parseXlsx(sheetFile({ Two: '<sheetData/>' })));
-  pasteCells(target, 1, parseRange('A1'), arrivedCells(target.book, structuredClone(carriedCells(copied))));
-  const { hiddenRows, hiddenColumns, rowOutline } = target.sheet(1);
-  assert.deepEqual([hiddenRows.has(2), hiddenColumns.has(2), rowOutline.get(2)], [true, true, 1]);
+    '<cols><col min="2" max="2" width="9" hidden="1" outlineLevel="1"/></cols><sheetData><row r="2" ht="30" customHeight="1" hidden="1" outlineLevel="1"/></sheetData>';
+  const cases = [
+    ['A1:XFD1048576', 'A1', 2, 2],
+    ['A1:XFD3', 'A5', 6, undefined],
+    ['A1:XFD2', 'A5:XFD8', 8, undefined],
+    ['B1:D1048576', 'E1', undefined, 5],
+  ] as const;
+  for (const [range, place, row, column] of cases) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: source, Two: '<sheetData/>' })));
+    const copied = copiedCells(editor.book, editor.sheet(1), [parseRange(range)]);
+    const other = new WorkbookEditor(parseXlsx(sheetFile({ Zero: '<sheetData/>', Two: '<sheetData/>' })));
+    const arrived = arrivedCells(other.book, structuredClone(carriedCells(copied)));
+    for (const [target, cells] of [
+      [editor, copied],
+      [other, arrived],
+    ] as const) {
+      pasteCells(target, 2, parseRange(place), cells);
+      const { hiddenRows, rowOutline, rowHeights, hiddenColumns, columnOutline } = target.sheet(2);
+      const last = [hiddenRows, rowOutline, rowHeights].map(each => each.runs().at(-1));
+      assert.deepEqual(
+        last.map(run => run && [run.to, run.value]),
+        row
+          ? [
+              [row, true],
+              [row, 1],
+              [row, 30],
+            ]
+          : [undefined, undefined, undefined],
+      );
+      const across = [hiddenColumns, columnOutline].map(each => each.runs().at(-1)?.to);
+      assert.deepEqual(across, [column, column]);
+    }
+  }
 });

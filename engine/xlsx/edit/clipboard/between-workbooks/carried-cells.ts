@@ -32,6 +32,7 @@ import { arrivedNames } from './carried-tables.ts';
 export interface CarriedCells {
   readonly range: Range;
   readonly gathered?: Placement;
+  readonly ofColumns?: true;
   readonly cells: readonly Cell[];
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
@@ -63,7 +64,7 @@ export interface CarriedCells {
 /** The cells with all that belongs to them; `arrivedCells` decides which formulas mean something there. */
 export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): CarriedCells {
   const source = sourceSheet(copied);
-  const { range, gathered } = copied;
+  const { range, gathered, ofColumns } = copied;
   const cells: Cell[] = [];
   const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
   if (used) source.cells.forEachIn(used, cell => cells.push(withoutBook(cell)));
@@ -85,6 +86,7 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
     carried,
     sheets,
     ...(gathered && { gathered }),
+    ...(ofColumns && { ofColumns }),
     ...(copied.cut && {
       leaving: {
         readsBack: readsBack(cells, source.name, range),
@@ -155,7 +157,7 @@ function withSource(report: CarriedReport, from: CarriedCells['from']): CarriedR
 
 /** The cells as if they had been copied from a sheet of this workbook. Formulas that would mean nothing are values. */
 export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells {
-  const { range, gathered, cells, merges, columnWidths, rows, hiding, carried } = copied;
+  const { range, gathered, ofColumns, cells, merges, columnWidths, rows, hiding, carried } = copied;
   const lost = lostFormulas(book, copied);
   const [home] = book.sheets;
   const { formats } = book;
@@ -207,6 +209,7 @@ export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells 
     range,
     cut: false,
     ...(gathered && { gathered }),
+    ...(ofColumns && { ofColumns }),
     carried: {
       ...arrivedBelongings(carried, knownIn(book, copied.sheets, carried.tables)),
       tables,

@@ -1,4 +1,4 @@
-// Which rows and columns of a sheet are hidden, and in which groups they are: a whole sheet brings that along.
+// Which rows and columns of a sheet are hidden, and in which groups they are: whole ones bring that along.
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
@@ -19,8 +19,6 @@ export type CarriedHiding = Readonly<Record<Name, readonly LineRun<true | number
 
 const each = <T>(made: (name: Name) => T) =>
   Object.fromEntries(names.map(name => [name, made(name)])) as Record<Name, T>;
-
-export const hidingOf = (sheet: Sheet): Hiding => each(name => sheet[name]) as Hiding;
 
 export const carriedHiding = (sheet: Sheet): CarriedHiding => each(name => sheet[name].runs());
 
