@@ -6,7 +6,9 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { readAddedBullets, readLevelBullets } from '#legacy/presentation/read/numbering.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import {
   atom,
@@ -234,6 +236,20 @@ test('old presentations say what their twins in today’s format say', t => {
     const made = convert(readFileSync(join(old, `${name}.ppt`))).bytes;
     assert.deepEqual(texts(made), texts(readFileSync(join(today, `${name}.pptx`))));
   }
+});
+
+test('footers that an old master draws follow it when it changes', t => {
+  const [sample] = sampleFiles('ppt');
+  if (!sample) return t.skip('There are no samples');
+  const made = PptxBuilder.fromBuffer(convert(readFileSync(join(dirname(sample), '37625.ppt'))).bytes);
+  const footerOf = ({ shapes }: { readonly shapes: readonly SlideShape[] }) =>
+    shapes.find(({ placeholderType }) => placeholderType === 'FOOTER')!;
+  const [master] = parsePptx(made.parts).masters;
+  const target = { kind: 'master', partPath: master!.id } as const;
+  const shapeId = String(footerOf(master!).id);
+  runBatch(made, [{ type: 'text.format', slideIndex: 0, target, shapeId, size: 30, color: '#ff0000' }]);
+  const [run] = footerOf(parsePptx(made.parts).slides[1]!).textLines![0]!.runs;
+  assert.deepEqual([run!.text, run!.fontSize, run!.color], ['Transport CDM Workshop', 30, '#ff0000']);
 });
 
 test('a worksheet on an old slide opens as a workbook of today', t => {

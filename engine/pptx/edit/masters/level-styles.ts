@@ -23,7 +23,8 @@ export function lendLooksToSlides(scope: EditScope, part: string, shapeId: strin
     const body = first(shape, 'txBody');
     if (!holder || !body) return;
     const styles = stylesFor(root, attribute(holder, 'type') ?? 'obj') ?? ensure(body, 'a:lstStyle');
-    for (const paragraph of elements(body, 'p')) lendParagraph(paragraph, styles);
+    const paragraphs = elements(body, 'p');
+    for (const paragraph of paragraphs) lendParagraph(paragraph, styles, paragraphs.length === 1);
   });
 }
 
@@ -33,9 +34,12 @@ function stylesFor(root: LosslessNode, type: string): LosslessNode | undefined {
   return localName(root) === 'sldMaster' && name ? first(first(root, 'txStyles'), name) : undefined;
 }
 
-function lendParagraph(paragraph: LosslessNode, styles: LosslessNode): void {
+function lendParagraph(paragraph: LosslessNode, styles: LosslessNode, isAlone: boolean): void {
   const properties = first(paragraph, 'pPr');
-  const looks = elements(paragraph, 'r').map(run => first(run, 'rPr'));
+  const letters = elements(paragraph).filter(each => ['r', 'fld'].includes(localName(each)));
+  // Most masters leave their footer empty: its look stands at the end of the line.
+  const isEmpty = isAlone && letters.length === 0;
+  const looks = isEmpty ? [first(paragraph, 'endParaRPr')] : letters.map(each => first(each, 'rPr'));
   const [look] = looks;
   const level = () => levelOf(styles, Number(attribute(properties, 'lvl') ?? 0));
   if (properties) lend([properties], level);

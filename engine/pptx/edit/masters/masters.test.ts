@@ -219,6 +219,27 @@ test('what is set of a prompt on the master is how slides look', () => {
   );
 });
 
+test('a color for the master’s empty footer and for its page number is that of the slides', () => {
+  const corner = (id: number, type: string, text: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="T"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${text}</a:p></p:txBody></p:sp>`;
+  const number = corner(9, 'sldNum', '<a:fld id="{1}" type="slidenum"><a:rPr/><a:t>1</a:t></a:fld>');
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([corner(8, 'ftr', '<a:r><a:t>Draft</a:t></a:r>') + number]),
+  );
+  const partPath = parsePptx(builder.parts).masters[0]!.id;
+  const corners = corner(8, 'ftr', '<a:endParaRPr/>') + number;
+  builder.setPartXml(partPath, builder.getPartXml(partPath)!.replace('</p:spTree>', `${corners}</p:spTree>`));
+  const target = { kind: 'master', partPath } as const;
+  runBatch(
+    builder,
+    ['8', '9'].map(shapeId => ({ type: 'text.format', ...at, target, shapeId, color: '#ff0000' })),
+  );
+  assert.deepEqual(
+    parsePptx(builder.parts).slides[0]!.shapes.map(({ textLines }) => textLines![0]!.runs[0]!.color),
+    ['#ff0000', '#ff0000'],
+  );
+});
+
 test('what somebody writes into a layout’s placeholder is what slides ask with', () => {
   const target = { kind: 'layout', partPath: '/ppt/planned/Own.xml' } as const;
   const master = { kind: 'master', partPath: '/ppt/slideMasters/slideMaster1.xml' } as const;

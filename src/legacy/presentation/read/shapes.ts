@@ -54,6 +54,8 @@ export interface PptShape {
   readonly object?: number;
   readonly members?: readonly PptShape[];
   readonly animation?: PptAnimation;
+  /** It has no place and look of its own. */
+  readonly followsMaster?: boolean;
 }
 
 export interface PptDrawing {

@@ -33,7 +33,10 @@ export const withFooterTexts = (shapes: readonly PptShape[], settings: Settings)
     return { ...shape, text: { ...text, paragraphs: [{ ...first, runs }] } };
   });
 
-/** The placeholders that a slide gets; `masters` are lists of shapes to take them from, the nearest first. */
+/**
+ * The placeholders that a slide gets; `masters` are lists of shapes to take them from, the nearest first. Those that the
+ * nearest has follow it, also when it changes.
+ */
 export function footerShapes(
   settings: Settings,
   own: readonly PptShape[],
@@ -44,13 +47,15 @@ export function footerShapes(
   return types.flatMap(type => {
     const run = runOf(type, settings);
     const isThere = own.some(({ placeholder }) => placeholder === type);
-    const source = masters
-      .map(shapes => shapes.find(({ placeholder }) => placeholder === type))
-      .find(shape => shape !== undefined);
+    const found = masters.map(shapes => shapes.find(({ placeholder }) => placeholder === type));
+    const source = found.find(shape => shape !== undefined);
     if (!run || isThere || !source) return [];
+    const followsMaster = source === found[0];
     const first = source.text?.paragraphs[0];
-    const runs = [{ ...run, props: first?.runs[0]?.props ?? {} }];
-    const paragraph = { level: 0, props: first?.props ?? {}, runs, mark: {} };
-    return [{ ...source, text: { type: source.text?.type ?? textKind.other, paragraphs: [paragraph] } }];
+    const look = first?.runs[0]?.props ?? {};
+    const runs = [{ ...run, props: followsMaster ? { language: look.language } : look }];
+    const paragraph = { level: 0, props: followsMaster ? {} : (first?.props ?? {}), runs, mark: {} };
+    const text = { type: source.text?.type ?? textKind.other, paragraphs: [paragraph] };
+    return [{ ...source, text, followsMaster }];
   });
 }
