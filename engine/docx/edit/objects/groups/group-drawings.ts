@@ -58,8 +58,8 @@ function found(edit: WordEdit, placed: PlacedDrawing): Found {
 }
 
 /**
- * The group takes the place of the foremost drawing that no tracked change inserted or deleted: else whoever rejects or
- * accepts that change would lose the others with it.
+ * The group takes the place of one of the drawings, with the way in which text runs around it. No tracked change may have
+ * inserted or deleted that one: else whoever rejects or accepts the change would lose the others with it.
  */
 export const groupDrawings =
   (placed: readonly PlacedDrawing[]): WordCommand =>
@@ -69,7 +69,8 @@ export const groupDrawings =
       .map(each => found(edit, each))
       .sort((one, other) => layerOf(one) - layerOf(other));
     const front = drawings.at(-1)!;
-    const host = drawings.findLast(({ drawing }) => !isTracked(drawing)) ?? front;
+    const untracked = drawings.filter(({ drawing }) => !isTracked(drawing));
+    const host = hostOf(untracked.length > 0 ? untracked : drawings);
     const members = drawings.map(memberFrom);
     const { x, y, cx, cy } = groupOf(members).box;
     // Members count from the group's corner.
@@ -94,6 +95,17 @@ export const groupDrawings =
     for (const place of others.sort(byNumber).toReversed()) takeDrawing(place)(edit);
     return undefined;
   };
+
+/**
+ * The first in the text around which text runs: whatever else of them moved text stood behind it, so that its own
+ * paragraph stays. Where text runs around none, the foremost.
+ */
+const hostOf = (drawings: readonly Found[]): Found =>
+  drawings
+    .filter(({ drawing: { position } }) =>
+      elements(position).some(each => /^wrap(?!None)/.test(localName(each))),
+    )
+    .sort((one, other) => one.place.paragraph - other.place.paragraph)[0] ?? drawings.at(-1)!;
 
 const isTracked = ({ around }: Drawing) =>
   around.some(each => /^(?:ins|del|move(?:To|From))$/.test(localName(each)));

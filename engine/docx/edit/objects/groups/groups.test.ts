@@ -10,8 +10,11 @@ import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts'
 import { resolveAll } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { floating, run } from '#test-support/documents/small-pages.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { groupDrawings, type PlacedDrawing, ungroupDrawing } from './group-drawings.ts';
 
 const red = { fill: { type: 'solid', color: '#ff0000' } } as const;
@@ -183,6 +186,36 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   session.run('Ungroup', ungroupDrawing({ place, x: 10, y: 10 }));
   assert.equal(new Set(shown().map(({ id }) => id)).size, 3);
   assert.deepEqual(frames(), before);
+});
+
+test('a picture that moves text is grouped with its labels where it stands', () => {
+  const named = (id: number, object: string) =>
+    object.replace('id="1"', `id="${id}"`).replace('relativeHeight="1"', `relativeHeight="${id}"`);
+  for (const wrap of ['wrapSquare', 'wrapTopAndBottom']) {
+    const picture = named(1, floating(500, 150, wrap, { y: 5 }));
+    const label = named(2, floating(60, 20, 'wrapNone', { x: 50, y: -60 }));
+    const body = `<w:p>${picture}${run('Picture')}</w:p><w:p>${label}${run('Label')}</w:p><w:sectPr/>`;
+    const session = new WordEditorSession(parseDocx(wordFile(body)));
+    const pages = new WordPages(session.document.model, simpleMeasurer);
+    const drawn = () => {
+      pages.layOut();
+      return pages
+        .page(0)
+        .items.flatMap(item =>
+          item.kind === 'paint' && item.drawing ? [{ ...item, of: item.drawing }] : [],
+        );
+    };
+    const frames = () => drawn().map(({ x, y }) => [x, y].map(Math.round));
+    const before = frames();
+    const placed = drawn().map(({ x, y, of }, at) => ({
+      place: drawingPlace(session.document, at, of.source.objectId!)!,
+      x,
+      y,
+    }));
+    session.run('Group', groupDrawings(placed));
+    pages.update(session.document.model);
+    assert.deepEqual(frames(), before, wrap);
+  }
 });
 
 test('a group is as large as its turned members are seen', () => {
