@@ -105,8 +105,11 @@ function selecting({ session, at }: PointerSite, hit: CellHit): Drag {
   const { merges } = session.look().cells;
   const chosen = rangeOfHit(hit);
   const isInside = session.selection.ranges.some(range => isWithin(chosen, range));
-  // A menu is for all that is selected.
-  if (at.menu && isInside) return { cursor: 'cell', move: () => ({}) };
+  // A menu is for all selected cells, and for no object that was selected over them.
+  if (at.menu && isInside) {
+    session.select(session.selection, true);
+    return { cursor: 'cell', move: () => ({}) };
+  }
   const reach = (to: Range) => {
     const { anchor, ranges } = session.selection;
     const from = {
