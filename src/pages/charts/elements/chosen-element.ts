@@ -56,6 +56,8 @@ export function meantElement(
   chosen: ElementFacts | undefined,
 ): ElementName {
   let found = meant(name, chosen);
+  // A series may have a single label.
+  if (found.endsWith('/labels') && !elementNamed(facts, found) && elementNamed(facts, name)) return name;
   while (!elementNamed(facts, found) && found.includes('/')) found = found.slice(0, found.lastIndexOf('/'));
   return found;
 }

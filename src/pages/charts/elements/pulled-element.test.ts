@@ -91,6 +91,13 @@ test('a click means the series first, then its point, and of the legend all of i
   assert.equal(meantElement(facts, 'legend/entry:0', undefined), 'legend');
 });
 
+test('a label that stands alone in its series is chosen by the first click', () => {
+  const label = '<c:dLbl><c:idx val="1"/><c:showVal val="1"/></c:dLbl>';
+  const chart = bars(1, 2).replace('<c:val>', `<c:dLbls>${label}<c:showVal val="0"/></c:dLbls><c:val>`);
+  const { facts } = pulling(chart, 'legend');
+  assert.equal(meantElement(facts, 'series:0/point:1/label', undefined), 'series:0/point:1/label');
+});
+
 test('a text box on a chart is pulled by its whole box, however little it says', () => {
   const corner = (x: number, y: number) => `<x>${x}</x><y>${y}</y>`;
   const text = '<txBody><bodyPr/><p><r><rPr sz="1100"/><t>Hi</t></r></p></txBody>';
