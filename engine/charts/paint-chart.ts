@@ -21,6 +21,7 @@ import { paintRadar } from './marks/round/radar.ts';
 import { paintSecondPie } from './marks/round/second-pie.ts';
 import { paintBubbles, paintScatter } from './marks/scatter.ts';
 import type { Chart, ChartDrawing, ChartGroup, ChartKind } from './model/chart.ts';
+import { withoutHiddenSeries } from './model/hidden-series.ts';
 import type { ChartTitle } from './model/looks.ts';
 import { withMissingNumbers } from './model/missing-numbers.ts';
 import type { ChartPlaces, ElementName } from './model/places.ts';
@@ -98,7 +99,7 @@ export const chartPrimitives = (chart: Chart, box: Box, host: ChartHost): readon
 
 /** The chart in its box, with the places of its elements. */
 export function drawChart(stored: Chart, box: Box, page: ChartHost): DrawnChart {
-  const chart = withMissingNumbers(stored);
+  const chart = withoutHiddenSeries(withMissingNumbers(stored));
   const host = chart.colors ? { ...page, colors: chart.colors } : page;
   if (!(box.width > 0 && box.height > 0)) return { primitives: [], places: [] };
   const brush = new ChartBrush({ ...host, clip: box });

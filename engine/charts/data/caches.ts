@@ -86,7 +86,7 @@ export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
   let isChanged = false;
   const formats = linkedFormats(root);
   for (const { parent, source } of [...sourcesIn(root)]) {
-    const current = cellsOf(source, cells);
+    const current = cellsOf(source, cells, localName(parent) === 'tx');
     if (!current) continue;
     const stored = first(source, cacheNames[localName(source)]);
     const next = sourceFor(parent, source, current, stored);
@@ -110,7 +110,7 @@ export function checkCaches(root: LosslessNode, cells: ReadCells): readonly Chec
   if (first(root, 'pivotSource')) return [];
   return Array.from(sourcesIn(root), ({ parent, source }) => {
     const reference = referenceOf(source);
-    const current = cellsOf(source, cells);
+    const current = cellsOf(source, cells, localName(parent) === 'tx');
     const stored = first(source, cacheNames[localName(source)]);
     if (!current) return { reference, state: 'unknown' };
     if (!stored) return { reference, state: 'missing' };
@@ -121,9 +121,13 @@ export function checkCaches(root: LosslessNode, cells: ReadCells): readonly Chec
   });
 }
 
-function cellsOf(source: LosslessNode, cells: ReadCells): readonly SourceCell[] | undefined {
+function cellsOf(
+  source: LosslessNode,
+  cells: ReadCells,
+  withHidden: boolean,
+): readonly SourceCell[] | undefined {
   const reference = referenceOf(source);
-  return reference ? cells(reference)?.slice(0, mostPoints) : undefined;
+  return reference ? cells(reference, withHidden)?.slice(0, mostPoints) : undefined;
 }
 
 /** Names in several rows and columns tell branches, too. */

@@ -124,6 +124,8 @@ export interface ChartSeries {
   readonly categoryValues?: Values;
   readonly categoryFormat?: string;
   readonly values: Values;
+  /** All its cells are hidden. */
+  readonly isHidden?: true;
   /** The numbers by which points go, where hidden ones lie between them: for each of `values`, that among all. */
   readonly numbers?: readonly number[];
   /** Holes over which a line goes on: their cells say that there is no number (#N/A). */

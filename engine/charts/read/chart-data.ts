@@ -136,7 +136,7 @@ export function readCategories(
 
 /** The texts of a name or of cells beside the points. */
 export const readTexts = (node: XmlNode | undefined, read?: ReadCells): readonly string[] | undefined =>
-  readCategories(node, read)?.texts;
+  readCategories(node, read && (reference => read(reference, true)))?.texts;
 
 function levelsOfCache(cache: XmlNode | undefined): (readonly string[])[] {
   return children(cache, 'lvl').map(level => pointsOf(level, cache).map(point => point?.text ?? ''));

@@ -69,6 +69,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
     errorBars: readErrorBars(node, context),
     ...readCellTexts(node, context),
     ...stated({
+      isHidden: numbers?.values.length === 0 || undefined,
       numbers: shown && isGapped(shown.numbers) ? shown.numbers : undefined,
       outerCategories: categories?.outer,
       categoryValues: categories?.values,

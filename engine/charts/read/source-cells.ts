@@ -14,5 +14,8 @@ export interface SourceCell {
   readonly isMissing?: boolean;
 }
 
-/** The cells that a reference names now, in reading order; nothing where it can't be told. */
-export type ReadCells = (reference: string) => readonly SourceCell[] | undefined;
+/**
+ * The cells that a reference names now, in reading order; nothing where it can't be told. Names and titles are read
+ * `withHidden` cells, also where the numbers of these aren't drawn.
+ */
+export type ReadCells = (reference: string, withHidden?: boolean) => readonly SourceCell[] | undefined;

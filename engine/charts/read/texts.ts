@@ -189,7 +189,7 @@ export const linkIn = (source: XmlNode | undefined): string | undefined =>
 export function linkedText(source: XmlNode | undefined, { cells }: ReadContext): string {
   const link = child(source, 'strRef');
   const reference = textContent(child(link, 'f'));
-  const live = reference ? cells?.(reference) : undefined;
+  const live = reference ? cells?.(reference, true) : undefined;
   if (live) return live.map(({ text }) => text).join(' ');
   return children(child(link, 'strCache'), 'pt')
     .map(point => textContent(child(point, 'v')))

@@ -23,27 +23,32 @@ export function chartCells(
   { home, leavesOutHidden = false, locale }: ChartCellsOptions,
 ): ReadCells {
   const look = { date1904: book.date1904, ...(locale && { locale }) };
-  const read = ({ sheet, range }: ReferencedRange, into: SourceCell[], before: number) => {
+  const read = (
+    { sheet, range }: ReferencedRange,
+    into: SourceCell[],
+    before: number,
+    shownOnly: boolean,
+  ) => {
     const { top, left, right } = range;
     const last = lastRead(sheet, range);
     for (let row = top; row <= last && into.length < mostPoints; row++) {
-      if (leavesOutHidden && sheetRowHidden(sheet, row)) continue;
+      if (shownOnly && sheetRowHidden(sheet, row)) continue;
       for (let column = left; column <= right; column++) {
-        if (leavesOutHidden && sheetColumnHidden(sheet, column)) continue;
+        if (shownOnly && sheetColumnHidden(sheet, column)) continue;
         const place = before + (row - top) * (right - left + 1) + column - left;
         into.push(
-          new ChartCell(sheet.cells.at(row, column), row, column, look, leavesOutHidden ? place : undefined),
+          new ChartCell(sheet.cells.at(row, column), row, column, look, shownOnly ? place : undefined),
         );
       }
     }
   };
-  return reference => {
+  return (reference, withHidden) => {
     const areas = referencedAreas(book, home, reference);
     if (!areas) return undefined;
     const cells: SourceCell[] = [];
     let before = 0;
     for (const area of areas) {
-      read(area, cells, before);
+      read(area, cells, before, leavesOutHidden && !withHidden);
       before += cellCount(area.range);
     }
     return cells;

@@ -2,9 +2,14 @@
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import type { Primitive } from '#types/scene.ts';
 
+interface ReadReference {
+  readonly asked: Parameters<ReadCells>;
+  readonly found: readonly SourceCell[] | undefined;
+}
+
 interface KeptChart {
-  /** What the chart has read, by reference. */
-  readonly cells: ReadonlyMap<string, readonly SourceCell[] | undefined>;
+  /** What the chart has read. */
+  readonly cells: ReadonlyMap<string, ReadReference>;
   readonly primitives: readonly Primitive[];
 }
 
@@ -19,12 +24,12 @@ export class KeptCharts {
     layOut: (read: ReadCells) => readonly Primitive[],
   ): readonly Primitive[] {
     const kept = this.#charts.get(key);
-    if (kept && [...kept.cells].every(([reference, cells]) => isSame(cells, read(reference))))
+    if (kept && [...kept.cells.values()].every(({ asked, found }) => isSame(found, read(...asked))))
       return kept.primitives;
-    const cells = new Map<string, readonly SourceCell[] | undefined>();
-    const primitives = layOut(reference => {
-      const found = read(reference);
-      cells.set(reference, found);
+    const cells = new Map<string, ReadReference>();
+    const primitives = layOut((...asked) => {
+      const found = read(...asked);
+      cells.set(asked.join(), { asked, found });
       return found;
     });
     this.#charts.set(key, { cells, primitives });

@@ -34,13 +34,13 @@ export interface ChartPlace {
 /** The cells that the chart in the part names; what it names without a sheet lies in this one. */
 export function cellsOfChart(book: Workbook, home: Sheet, part: string): ReadCells {
   let cells: ReadCells | undefined;
-  return reference => {
+  return (reference, withHidden) => {
     // What a PivotChart shows of its report, only its part tells; it follows each change of the report.
     if (child(book.package.xml(part), 'pivotSource')) return undefined;
     const leavesOutHidden =
       booleanAttr(child(child(book.package.xml(part), 'chart'), 'plotVisOnly'), 'val') !== false;
     cells ??= chartCells(book, { home, leavesOutHidden });
-    return cells(reference);
+    return cells(reference, withHidden);
   };
 }
 

@@ -6,16 +6,18 @@ import { refreshCaches } from '#charts/data/caches.ts';
 import type { ElementChanges } from '#charts/edit/element-change.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { numberOfPoint } from '#charts/model/series.ts';
+import { chartPrimitives } from '#charts/paint-chart.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import '#test-support/documents/chart-workbooks.ts';
+import { chartBox, chartMeasure, textsOf } from '#test-support/documents/drawn-chart.ts';
 import { sheetFile, wordFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { countShown } from '#xlsx/drawings/hidden-points.ts';
-import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -73,6 +75,39 @@ test('bars keep their color and label, whatever is hidden when they get it and a
   hide(opened, 2, false);
   hide(opened, 4, false);
   assert.deepEqual(said(opened, 'points'), ['Mar', 'May']);
+});
+
+test('a series in a hidden column isn’t drawn, and keeps its name and color', () => {
+  const editor = new WorkbookEditor(blank);
+  const values = [
+    [null, 'North', 'East', 'South'],
+    ['Jan', 1, 2, 3],
+    ['Feb', 4, 5, 6],
+    ['Mar', 7, 8, 9],
+    ['Apr', 1, 2, 3],
+  ];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  runRecord(editor, { op: 'insert_chart', at: 'A1:D5', form: 'column' });
+  const legend = () => {
+    const { book } = editor;
+    const read = readSheetChart(book, book.sheets[0]!, part);
+    const place = { measure: chartMeasure, source: { part } };
+    return textsOf(chartPrimitives(read.chart!, chartBox, hostOfChart(book, part, read, place))).filter(
+      text => /^(?:North|East|South|Series)/.test(text),
+    );
+  };
+  const hideColumn = (column: string) =>
+    runRecord(editor, { op: 'hide_lines', axis: 'column', at: `${column}1`, hidden: true });
+  hideColumn('C');
+  assert.deepEqual(legend(), ['North', 'South']);
+  const { book } = editor;
+  const { series } = readSheetChart(book, book.sheets[0]!, part).chart!.groups[0]!;
+  assert.deepEqual(
+    series.map(({ name }) => name),
+    ['North', 'East', 'South'],
+  );
+  for (const column of ['B', 'D']) hideColumn(column);
+  assert.deepEqual(legend(), []);
 });
 
 test('a chart that keeps only the values that show counts its points over these until lines change', () => {
