@@ -19,7 +19,7 @@ test('a formula reads another workbook as it is typed, and follows what is typed
   const [prices, offer] = [join(folder, 'Prices.xlsx'), join(folder, 'Offer.xlsx')];
   writeFileSync(
     prices,
-    sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' }),
+    sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c><c r="B1"><v>5</v></c></row></sheetData>' }),
   );
   writeFileSync(offer, sheetFile({ Sum: '<sheetData/>' }));
   running = await startApplication(join(folder, 'data'), [prices, offer]);
@@ -31,11 +31,13 @@ test('a formula reads another workbook as it is typed, and follows what is typed
     await page.keyboard.type(text);
     await page.keyboard.press('Enter');
   };
+  const inFile = (address: string) =>
+    parseXlsx(new Uint8Array(readFileSync(offer))).sheets[0]!.cells.get(address)?.value;
   /** A cell of the offer, as a save writes it. */
   const saved = (value: number, address = 'A1') =>
     eventually(async () => {
       await page.keyboard.press('Control+s');
-      return parseXlsx(new Uint8Array(readFileSync(offer))).sheets[0]!.cells.get(address)?.value;
+      return inFile(address);
     }, value);
 
   await tab('Offer.xlsx').click();
@@ -78,4 +80,17 @@ test('a formula reads another workbook as it is typed, and follows what is typed
     () => page.getByRole('textbox', { name: 'Formula bar' }).filter({ visible: true }).inputValue(),
     '=[Costs.xlsx]One!A1*2',
   );
+
+  // Copied formulas have read the closed file when a save writes them.
+  await tab('Costs.xlsx').click();
+  await sheet.waitFor();
+  await page.keyboard.press('Control+s');
+  await page.keyboard.press('Control+w');
+  await tab('Costs.xlsx').waitFor({ state: 'detached' });
+  await sheet.waitFor();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Shift+ArrowRight');
+  await page.keyboard.press('Control+r');
+  await page.keyboard.press('Control+s');
+  await eventually(() => inFile('B1') ?? '', 10);
 });

@@ -410,6 +410,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     if (!staysOpen) await this.#finishEntry();
     this.#keepOnObjects();
     await this.#grid.pressed;
+    // The file would keep their errors.
+    await this.#sources?.copiedRead();
     return this.client.ask('save', [userName()]);
   }
 

@@ -41,6 +41,8 @@ export class FollowedSources {
   #found: ReadonlyMap<number, string> = new Map();
   /** By the open document: what its readers go back to when it is closed without a save. */
   readonly #ifDropped = new Map<string, SourceStep>();
+  /** One after the other: each looks at what came since the last one. */
+  #copied: Promise<void> = Promise.resolve();
 
   constructor(view: SheetEditor) {
     this.#view = view;
@@ -67,12 +69,12 @@ export class FollowedSources {
     const { editGeneration } = this.#view.state();
     if (editGeneration === this.#generation && !isFirst) return;
     this.#generation = editGeneration;
+    void this.copiedRead();
     clearTimeout(this.#timer);
     this.#timer = setTimeout(
       () => {
         this.#post({ kind: 'changed', source: this.#view.docId });
         this.#askAll().catch(console.error);
-        this.#readForCopied().catch(console.error);
       },
       isFirst ? 0 : restMs,
     );
@@ -133,7 +135,13 @@ export class FollowedSources {
         this.#post({ kind: 'ask', source, reader: this.#view.docId, texts: reads, asOf });
   }
 
-  /** Copies of a formula may read other cells than it does, of a workbook that isn't open. */
+  /** Settles when copied formulas have what they read in files, also those of the last step; never fails. */
+  copiedRead(): Promise<void> {
+    this.#copied = this.#copied.then(() => this.#readForCopied()).catch(console.error);
+    return this.#copied;
+  }
+
+  /** Copies of a formula may read other cells than it does. */
   async #readForCopied(): Promise<void> {
     const { docId, client, sheet } = this.#view;
     if (!sheet?.formulas.linkedFiles.length) return;
@@ -141,6 +149,7 @@ export class FollowedSources {
     if (files.length === 0) return;
     const targets = files.map(({ file }) => file);
     const open = await kestro().request(IPC.openSources, { docId, targets });
+    if (open.some(Boolean)) await this.#askAll();
     const read = await readBooks(
       docId,
       files.filter((_, at) => !open[at]),
