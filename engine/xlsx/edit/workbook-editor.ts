@@ -355,6 +355,17 @@ export class WorkbookEditor implements WorkbookStep {
     return this.#inStepWithoutName(change);
   }
 
+  /**
+   * Takes over what another workbook holds now: undo never takes it back. The file has yet to hold it where cells show
+   * something else than before.
+   */
+  changeLinked(change: () => void): void {
+    const isClean = !this.#step && !this.hasUnsavedChanges;
+    const { sheets } = this.#book;
+    this.#inStepWithoutName(change);
+    if (isClean && this.#book.sheets === sheets) this.#keepClean();
+  }
+
   #inStepWithoutName<T>(change: () => T): T {
     if (this.#step) return change();
     const before = this.#book;

@@ -19,7 +19,9 @@ test('a formula reads another workbook as it is typed, and follows what is typed
   const [prices, offer] = [join(folder, 'Prices.xlsx'), join(folder, 'Offer.xlsx')];
   writeFileSync(
     prices,
-    sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c><c r="B1"><v>5</v></c></row></sheetData>' }),
+    sheetFile({
+      One: '<sheetData><row r="1"><c r="A1"><v>20</v></c><c r="B1"><v>5</v></c></row></sheetData>',
+    }),
   );
   writeFileSync(offer, sheetFile({ Sum: '<sheetData/>' }));
   running = await startApplication(join(folder, 'data'), [prices, offer]);

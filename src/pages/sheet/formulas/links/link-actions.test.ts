@@ -263,3 +263,21 @@ test('copies of a formula read what they name of a closed workbook, and its file
   edit({ op: 'set_cells', at: 'D1', values: [[7]] });
   assert.deepEqual(asks(), [], 'the same formulas elsewhere');
 });
+
+test('what another open workbook holds now has yet to be saved, and what it holds still has not', () => {
+  const { source, reader, edit, shown } = opened(
+    '[Rates.xlsx]Accounts!$C$4*2',
+    'SUM([Rates.xlsx]Accounts!C3:D9)',
+  );
+  const { editor } = reader;
+  shown();
+  editor.markSaved(editor.book);
+  assert.deepEqual([shown(), editor.hasUnsavedChanges], [[7000, 5550], false]);
+  edit({ op: 'set_cells', at: 'D5', values: [['no number']] });
+  assert.deepEqual([shown(), editor.hasUnsavedChanges], [[7000, 5550], false]);
+  edit({ op: 'set_cells', at: 'C4', values: [[3000]] });
+  assert.deepEqual([shown(), editor.hasUnsavedChanges], [[6000, 5050], true]);
+  editor.markSaved(editor.book);
+  source.undo();
+  assert.deepEqual([shown(), editor.hasUnsavedChanges], [[7000, 5550], true]);
+});

@@ -136,7 +136,7 @@ export function followSource(
     editor.changeAlong(() =>
       enterLinked(editor, openedLinks(links), () => followPlaces(editor, number, changes.map(linked), asOf)),
     );
-  editor.changeAsOpened(() => {
+  editor.changeLinked(() => {
     followPlaces(editor, number, [], asOf);
     takeValues(editor, number, values);
   });
