@@ -116,8 +116,17 @@ test('parts of a text keep their fonts wherever the format leaves the text as it
 });
 
 test('values stand where their kind and alignment put them', () => {
-  const { format, look } = opened({ A1: 'left', B1: '7', C1: 'TRUE', D1: 'right', E1: '1e30', F1: '4' });
+  const { format, look } = opened({
+    A1: 'left',
+    B1: '7',
+    C1: 'TRUE',
+    D1: 'right',
+    E1: '1e30',
+    F1: '4',
+    G1: '12',
+  });
   format('D1', { horizontal: 'right' });
+  format('G1', { numberFormat: '@' });
   format('F1', { numberFormat: '"a very wide format"0' });
   const placed = new Map(texts(layoutRow(look(), 1, span).texts).map(each => [each.text, each]));
   const width = (word: string) => measure.measure(word, placed.get(word)!.font);
@@ -125,6 +134,7 @@ test('values stand where their kind and alignment put them', () => {
   assert.ok(Math.abs(placed.get('7')!.x + width('7') - 125) <= 1);
   assert.ok(Math.abs(placed.get('TRUE')!.x + width('TRUE') / 2 - 160) <= 2);
   assert.ok(Math.abs(placed.get('right')!.x + width('right') - 253) <= 1);
+  assert.equal(placed.get('12')!.x, 386);
   assert.ok(placed.has('1.00E+30') && [...placed.keys()].some(word => /^#+$/.test(word)));
 });
 

@@ -15,12 +15,17 @@ export function runsRightToLeft(text: string, { readingOrder }: CellStyle): bool
   return first !== undefined && rightToLeftLetter.test(first);
 }
 
+/** A number in a cell that was formatted as text later stands as one. */
+const isNumberAsText = (kind: CellContent['kind'], { numberFormat }: CellStyle): boolean =>
+  kind === 'number' && numberFormat === '@';
+
 /** On a sheet that runs from right to left, the sides are exchanged: it is laid out as if it ran the other way. */
 export function sideOf({ sheet }: GridLook, style: CellStyle, { kind, text }: CellContent): Side {
   const isMirrored = sheet.view.rightToLeft;
   switch (style.horizontal) {
     case 'general':
-      if (kind === 'text') return !isMirrored && runsRightToLeft(text, style) ? 'right' : 'left';
+      if (kind === 'text' || isNumberAsText(kind, style))
+        return !isMirrored && runsRightToLeft(text, style) ? 'right' : 'left';
       return kind === 'number' ? 'right' : 'center';
     case 'center':
     case 'centerContinuous':

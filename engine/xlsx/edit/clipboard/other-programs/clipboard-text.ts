@@ -85,7 +85,8 @@ export function htmlOfCells(
         : typeof cell?.value === 'string' && cell.valueType !== 'e'
           ? ' x:str'
           : '';
-      const side = isNumber && cell.style.horizontal === 'general' ? ' align="right"' : '';
+      const isRight = isNumber && cell.style.horizontal === 'general' && cell.style.numberFormat !== '@';
+      const side = isRight ? ' align="right"' : '';
       cells.push(`<td${span}${side}${style}${kind}>${cell ? cellMarkup(cell, shown, look) : ''}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
