@@ -28,7 +28,7 @@ const SALVAGED_SLICE = 128;
 
 /** What is left of the entry, or nothing when it can't be read at all. Fails with `OverBudget` alone. */
 export function entryContent(
-  { data, method, flags, crc }: Omit<LocalEntry, 'name'>,
+  { data, method, flags, crc }: Pick<LocalEntry, 'data' | 'method' | 'flags' | 'crc'>,
   budget: InflationBudget,
 ): EntryContent | undefined {
   if (flags & 1 || (method !== 0 && method !== 8)) return undefined;

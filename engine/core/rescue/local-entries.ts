@@ -8,6 +8,8 @@ export interface LocalEntry {
   readonly flags: number;
   /** Negative when it isn't known. */
   readonly crc: number;
+  /** What the data inflates to; 0 when it isn't known. */
+  readonly size: number;
   readonly data: Uint8Array;
   /** The file ends before the data does: what is there is right. */
   readonly isCut?: boolean;
@@ -78,22 +80,26 @@ function readEntry(bytes: Uint8Array, at: number): Place {
   const nameEnd = at + headerLength + view.getUint16(at + 26, true);
   const start = nameEnd + view.getUint16(at + 28, true);
   if (start > bytes.length) return nothing;
-  const size = view.getUint32(at + 18, true);
-  const follows = (flags & sizesFollow) !== 0 && size === 0;
-  const found = follows ? dataEnd(bytes, start) : start + size;
+  const length = view.getUint32(at + 18, true);
+  const follows = (flags & sizesFollow) !== 0 && length === 0;
+  const found = follows ? dataEnd(bytes, start) : start + length;
   const end = found < 0 ? bytes.length : Math.min(found, bytes.length);
   const entry: LocalEntry = {
     name: meantName(new TextDecoder().decode(bytes.subarray(at + headerLength, nameEnd))),
     method: view.getUint16(at + 8, true),
     flags,
-    crc: follows ? descriptorCrc(view, end) : view.getUint32(at + 14, true),
+    ...(follows
+      ? checkedByDescriptor(view, end)
+      : { crc: view.getUint32(at + 14, true), size: view.getUint32(at + 22, true) }),
     data: bytes.subarray(start, end),
     isCut: found < 0 || found > bytes.length,
   };
   return { entry, start, end };
 }
 
-function descriptorCrc(view: DataView, end: number): number {
-  const signed = end + 8 <= view.byteLength && view.getUint32(end, true) === descriptor;
-  return signed ? view.getUint32(end + 4, true) : -1;
+function checkedByDescriptor(view: DataView, end: number): Pick<LocalEntry, 'crc' | 'size'> {
+  const signed = end + 16 <= view.byteLength && view.getUint32(end, true) === descriptor;
+  return signed
+    ? { crc: view.getUint32(end + 4, true), size: view.getUint32(end + 12, true) }
+    : { crc: -1, size: 0 };
 }

@@ -4,6 +4,7 @@ import { deflateSync, strFromU8, unzipSync } from 'fflate';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
+import { readZipDirectory } from '#core/zip/directory.ts';
 import { packageOf, relationships, slideFile, wordFile } from '#test-support/office-file.ts';
 import { contentTypesFor } from './content-types.ts';
 import { entryContent, OverBudget } from './entry-content.ts';
@@ -64,6 +65,19 @@ test('a Word document cut short keeps its text up to there, and names nothing th
   assert.ok(text.length > 10_000 && text.length < parts['word/document.xml']!.length);
   assert.match(half.removed.join(), /Some of the text may be missing or wrong.*Pictures or other objects/);
   assert.equal(rescueDocument('docx', letter.slice(0, 300)), undefined);
+});
+
+test('one wrong bit costs a repaired document nothing, wherever it lies', () => {
+  const part = 'word/document.xml';
+  const text = textOf(letter, part);
+  const { length } = readZipDirectory(letter).find(({ name }) => name === part)!.data;
+  for (let count = 0; count < 24; count++) {
+    const damaged = letter.slice();
+    const { data } = readZipDirectory(damaged).find(({ name }) => name === part)!;
+    data[Math.floor((length * count) / 24)]! ^= 1 << (count % 8);
+    const { bytes, removed } = rescueDocument('docx', damaged)!;
+    assert.deepEqual([textOf(bytes, part) === text, removed], [true, []], `bit ${count}`);
+  }
 });
 
 test('tables, cells and notes in which a text ends are whole', () => {

@@ -2,8 +2,9 @@
 import { strFromU8, strToU8 } from 'fflate';
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { permitted } from '#core/xml/entities.ts';
-import { entryContent, type InflationBudget } from './entry-content.ts';
-import { walkLocalEntries } from './local-entries.ts';
+import { type EntryContent, entryContent, type InflationBudget } from './entry-content.ts';
+import { type LocalEntry, walkLocalEntries } from './local-entries.ts';
+import { mendedData, type RepairBudget } from './wrong-bit.ts';
 
 /** Parts by their names. */
 export type Parts = Map<string, Uint8Array>;
@@ -18,18 +19,23 @@ export interface RescuedParts {
 
 const largestPackage = 1024 * 1024 * 1024;
 const largestEntry = 512 * 1024 * 1024;
+/** Some seconds of trials: whoever has a file repaired waits for them. Pictures don't tell where they are wrong. */
+const triedForTexts = 1024 * 1024 * 1024;
+const triedForOthers = 64 * 1024 * 1024;
 const text = /\.(?:xml|rels|vml)$/i;
 
 /** Fails with `OverBudget` when the file holds more than a rescue may inflate. */
 export function rescuedParts(bytes: Uint8Array): RescuedParts {
   const budget: InflationBudget = { left: largestPackage, entry: largestEntry };
+  const ofTexts: RepairBudget = { inflatedBytes: triedForTexts };
+  const ofOthers: RepairBudget = { inflatedBytes: triedForOthers };
   const parts: Parts = new Map();
   const damaged = new Set<string>();
   const lost = new Set<string>();
   walkLocalEntries(bytes, entry => {
     const { name } = entry;
     if (name.endsWith('/')) return true;
-    const content = entryContent(entry, budget);
+    const content = mendedContent(entry, entryContent(entry, budget), text.test(name) ? ofTexts : ofOthers);
     if (content?.isSound) {
       // The later of two entries with one name is the newer one.
       parts.set(name, content.bytes);
@@ -42,6 +48,18 @@ export function rescuedParts(bytes: Uint8Array): RescuedParts {
     return content?.isSound ?? false;
   });
   return { parts, damaged, lost: [...lost].filter(name => !parts.has(name)) };
+}
+
+/** A single wrong bit costs nothing. */
+function mendedContent(
+  entry: LocalEntry,
+  content: EntryContent | undefined,
+  trials: RepairBudget,
+): EntryContent | undefined {
+  const { flags, crc, size, isCut } = entry;
+  if (content?.isSound || isCut || crc < 0 || (flags & 1) !== 0 || size > largestEntry) return content;
+  const bytes = mendedData({ ...entry, crc: crc >>> 0 }, trials);
+  return bytes ? { bytes, isSound: true } : content;
 }
 
 /** A wrong letter there has other programs refuse the whole text. */

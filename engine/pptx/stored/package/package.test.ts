@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { deflateSync, inflateSync } from 'fflate';
+import { deflateSync } from 'fflate';
 import { crc32 } from '#core/bytes/codecs.ts';
 import { inStrictEdition } from '#core/package/edition.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
@@ -14,7 +14,6 @@ import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { packageOf, slideFile, slideNamespaces } from '#test-support/office-file.ts';
 
 const slide = '/ppt/slides/slide1.xml';
-const inflate = (data: Uint8Array, size: number) => inflateSync(data, { out: new Uint8Array(size) });
 
 test('part names compare in one form', () => {
   const forms = {
@@ -73,17 +72,14 @@ test('one wrong byte or bit is mended, more are told', () => {
     [flip(part, 3, 200), 'damaged'],
   ];
   for (const [data, damage] of cases) {
-    const kept = checkedPart(data, entry(0, data), inflate, newRepairBudget());
+    const kept = checkedPart(data, entry(0, data), newRepairBudget());
     assert.equal(damageOfPart(kept), damage);
     if (damage !== 'damaged') assert.deepEqual(kept, part);
   }
   const deflated = flip(deflateSync(part), 40);
   const wrong = new Uint8Array(part.length);
-  assert.equal(
-    damageOfPart(checkedPart(wrong, entry(8, deflated), inflate, { inflatedBytes: 10 })),
-    'damaged',
-  );
-  assert.deepEqual(checkedPart(wrong, entry(8, deflated), inflate, newRepairBudget()), part);
+  assert.equal(damageOfPart(checkedPart(wrong, entry(8, deflated), { inflatedBytes: 10 })), 'damaged');
+  assert.deepEqual(checkedPart(wrong, entry(8, deflated), newRepairBudget()), part);
 });
 
 test('a lost picture is left out; a lost slide stays in its place, marked as damaged', () => {

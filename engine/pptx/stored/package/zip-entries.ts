@@ -2,6 +2,7 @@
 import { inflate } from '#core/bytes/codecs.ts';
 import { decodeXmlPart, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { readableData } from '#core/part/part-stream.ts';
+import type { RepairBudget } from '#core/rescue/wrong-bit.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import { rememberEntry } from '#core/zip/entries.ts';
@@ -10,7 +11,7 @@ import { relsPathFor, sourcePartPathForRelsPath } from '#pptx/stored/links/part-
 import { StoredNames } from './careless-links.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
 import { canonicalPartPath } from './part-map.ts';
-import { checkedPart, type RepairBudget } from './repair-entry.ts';
+import { checkedPart } from './repair-entry.ts';
 
 /** By the names of parts; bytes that are no zip file fail. Folders are left out. */
 export function partEntries(file: FileContent): Map<string, ZipEntry> {
@@ -46,7 +47,7 @@ export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | u
   try {
     inflated = method === 0 ? data : inflate(data, size);
   } catch {
-    const mended = checkedPart(new Uint8Array(), entry, inflate, budget);
+    const mended = checkedPart(new Uint8Array(), entry, budget);
     if (mended.length > 0) return mended;
     if (dispensable.test(part)) return undefined;
     const text = readableXml(decodeXmlPart(readableData(entry)));
@@ -54,7 +55,7 @@ export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | u
     noteDamagedPart(beginning, 'damaged');
     return beginning;
   }
-  const checked = checkedPart(inflated, entry, inflate, budget);
+  const checked = checkedPart(inflated, entry, budget);
   const bytes = utf8XmlPart(part, checked);
   const damage = damageOfPart(checked);
   if (damage !== undefined) noteDamagedPart(bytes, damage);
