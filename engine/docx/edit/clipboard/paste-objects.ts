@@ -5,7 +5,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { type Drawing, drawingsIn, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { moveBy, positionOf } from '#docx/edit/objects/place/positions.ts';
-import { highestLayer, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
+import { highestLayer, setLayer } from '#docx/edit/objects/place/stack.ts';
 import { resize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';

@@ -36,7 +36,8 @@ import { copyDrawing } from './place/copy-drawing.ts';
 import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
-import { stackDrawing, wrapText } from './place/wrap-text.ts';
+import { stackDrawing } from './place/stack.ts';
+import { wrapText } from './place/wrap-text.ts';
 import { setDefaultLook } from './shapes/new-look.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { makeRoomForText } from './shapes/shape-text.ts';
@@ -427,25 +428,37 @@ test('floating objects that are deleted with tracking stay until somebody agrees
   }
 });
 
-test('shapes in the older markup and newer ones lie in one stack', () => {
-  const style = 'position:absolute;width:80pt;height:40pt;z-index:251666432';
-  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="${style}"/></w:pict></w:r></w:p>`;
-  const session = new WordEditorSession(parseDocx(wordFile(body)));
-  session.run('Insert', insertShape({ preset: 'ellipse', width: 50, height: 50 }));
-  const upwards = () =>
-    floatingObjectsOf(session.document.model)
-      .toSorted((one, other) => one.relativeHeight - other.relativeHeight)
-      .map(({ width }) => (width === 80 ? 'older' : 'newer'));
-  const stack = (which: 'older' | 'newer', to: 'front' | 'back') => {
-    const shape = floatingObjectsOf(session.document.model).find(
-      ({ width }) => (width === 80) === (which === 'older'),
-    )!;
-    session.run('Order', stackDrawing(drawingPlace(session.document, 0, shape.source.objectId!)!, to));
-    return upwards();
-  };
-  assert.deepEqual(upwards(), ['older', 'newer']);
-  assert.deepEqual(stack('older', 'front'), ['newer', 'older']);
-  assert.deepEqual(stack('newer', 'front'), ['older', 'newer']);
-  assert.deepEqual(stack('newer', 'back'), ['newer', 'older']);
-  assert.deepEqual(stack('older', 'back'), ['older', 'newer']);
+test('shapes in the older markup and newer ones lie in one stack, in front of the text and behind it', () => {
+  for (const side of ['front', 'behind'] as const) {
+    const style = 'position:absolute;height:40pt;z-index:251666432';
+    const older = `<w:r><w:pict><v:rect style="${style};width:80pt"/></w:pict></w:r>`;
+    const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml">${older}</w:p>`;
+    const session = new WordEditorSession(parseDocx(wordFile(body)));
+    for (const width of [50, 60])
+      session.run('Insert', insertShape({ preset: 'ellipse', width, height: 50 }));
+    const shapes = () =>
+      floatingObjectsOf(session.document.model).toSorted(
+        (one, other) => one.relativeHeight - other.relativeHeight,
+      );
+    const placeOf = (width: number) => {
+      const { objectId } = shapes().find(each => each.width === width)!.source;
+      return drawingPlace(session.document, 0, objectId!)!;
+    };
+    for (const width of [50, 60, 80]) session.run('Wrap', wrapText(placeOf(width), side));
+    const steps = [
+      [80, 'forward', '50 80 60'],
+      [80, 'forward', '50 60 80'],
+      [50, 'forward', '60 50 80'],
+      [60, 'front', '50 80 60'],
+      [60, 'backward', '50 60 80'],
+      [80, 'back', '80 50 60'],
+      [50, 'back', '50 80 60'],
+      [50, 'backward', '50 80 60'],
+    ] as const;
+    for (const [width, to, upwards] of steps) {
+      session.run('Order', stackDrawing(placeOf(width), to));
+      const now = shapes().map(each => each.width);
+      assert.equal(now.join(' '), upwards, `${side}: ${width} ${to}`);
+    }
+  }
 });

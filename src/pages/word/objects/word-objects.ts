@@ -13,7 +13,7 @@ import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing, holderOf } from '#docx/edit/objects/place/relocate-drawing.ts';
-import { stackDrawing } from '#docx/edit/objects/place/wrap-text.ts';
+import { stackDrawing } from '#docx/edit/objects/place/stack.ts';
 import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';

@@ -16,7 +16,7 @@ import {
 import { emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { placeAlong } from '#docx/edit/objects/place/positions.ts';
 import { takeDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
-import { makeRoom, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
+import { makeRoom, setLayer } from '#docx/edit/objects/place/stack.ts';
 import { effectExtentOf, groupExtent } from '#docx/edit/objects/room/turn-reserve.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';

@@ -3,6 +3,7 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { putVmlInLine, setVmlStyle, vmlPoints, vmlStyle } from '#docx/edit/objects/vml-style.ts';
+import { layerOf, zIndexOf } from '#docx/read/drawings/vml/placement.ts';
 
 const wordNamespace = 'urn:schemas-microsoft-com:office:word';
 const types: Partial<Record<TextWrap, string>> = {
@@ -12,9 +13,15 @@ const types: Partial<Record<TextWrap, string>> = {
   topAndBottom: 'topAndBottom',
 };
 
-/** The number in the stack, counted away from the text; 0 for what has none. */
-export const olderLayer = (shape: LosslessNode): number =>
-  Math.abs(Number.parseInt(vmlStyle(shape).get('z-index') ?? '', 10)) || 0;
+/** Its number in the stack, as newer drawings count; 0 for what has none. */
+export const layerOfOlder = (shape: LosslessNode): number =>
+  layerOf(Number.parseInt(vmlStyle(shape).get('z-index') ?? '', 10) || 0);
+
+/** Another number there. It stays on its side of the text. */
+export function setOlderLayer(shape: LosslessNode, layer: number): void {
+  const isBehind = vmlStyle(shape).get('z-index')?.startsWith('-') === true;
+  setVmlStyle(shape, { 'z-index': String(zIndexOf(layer, isBehind)) });
+}
 
 /** `at` is where a shape goes that leaves the line. */
 export function wrapOlder(
@@ -26,24 +33,16 @@ export function wrapOlder(
     putVmlInLine(shape);
     return;
   }
-  const depth = olderLayer(shape) || 1;
+  const layer = layerOfOlder(shape);
   if (vmlStyle(shape).get('position') !== 'absolute')
     setVmlStyle(shape, {
       position: 'absolute',
       'margin-left': vmlPoints(at.x),
       'margin-top': vmlPoints(at.y),
     });
-  setVmlStyle(shape, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
+  setVmlStyle(shape, { 'z-index': String(zIndexOf(layer, wrap === 'behind')) });
   const kept = shape.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'wrap'));
   const type = types[wrap];
   const made = type && create('w10:wrap', { 'xmlns:w10': wordNamespace, type });
   opened(shape).children = made ? [...kept, made] : kept;
-}
-
-/** In front of all the others, whose numbers are given, or behind them. */
-export function stackOlder(shape: LosslessNode, to: 'front' | 'back', layers: readonly number[]): void {
-  const isBehindText = vmlStyle(shape).get('z-index')?.startsWith('-') === true;
-  const isFarthest = (to === 'front') !== isBehindText;
-  const depth = isFarthest ? Math.max(0, ...layers) + 1 : Math.max(1, Math.min(...layers) - 1);
-  setVmlStyle(shape, { 'z-index': String(isBehindText ? -depth : depth) });
 }

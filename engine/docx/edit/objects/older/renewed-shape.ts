@@ -135,7 +135,7 @@ function anchorXml(model: Model, size: string, content: string): string {
     topAndBottom: '<wp:wrapTopAndBottom/>',
   };
   const flag = (isOn: boolean | undefined) => (isOn === false ? 0 : 1);
-  return `<wp:anchor${declared('wp')} distT="${distance('top')}" distB="${distance('bottom')}" distL="${distance('left')}" distR="${distance('right')}" simplePos="0" relativeHeight="${Math.abs(relativeHeight)}" behindDoc="${behindText ? 1 : 0}" locked="0" layoutInCell="${flag(model.layoutInCell)}" allowOverlap="${flag(model.allowOverlap)}"><wp:simplePos x="0" y="0"/>${place('H', model.horizontalFrom, model.horizontalAlign, model.x)}${place('V', model.verticalFrom, model.verticalAlign, model.y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wraps[wrap]}${content}</wp:anchor>`;
+  return `<wp:anchor${declared('wp')} distT="${distance('top')}" distB="${distance('bottom')}" distL="${distance('left')}" distR="${distance('right')}" simplePos="0" relativeHeight="${relativeHeight}" behindDoc="${behindText ? 1 : 0}" locked="0" layoutInCell="${flag(model.layoutInCell)}" allowOverlap="${flag(model.allowOverlap)}"><wp:simplePos x="0" y="0"/>${place('H', model.horizontalFrom, model.horizontalAlign, model.x)}${place('V', model.verticalFrom, model.verticalAlign, model.y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wraps[wrap]}${content}</wp:anchor>`;
 }
 
 function shapeXml(

@@ -1,25 +1,26 @@
 // How text and a drawing share the page: in the line, side by side, or one over the other.
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, tagPrefix } from '#core/lossless/node.ts';
 import type { NodePosition, WordPosition } from '#docx/edit/document/positions.ts';
 import {
   type Drawing,
   type DrawingPlace,
   drawingCommand,
-  drawingsIn,
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
-import { olderLayer, stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
+import { wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
 import { settleTurnReserve, turnReserve } from '#docx/edit/objects/room/turn-reserve.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { zIndexOf } from '#docx/read/drawings/vml/placement.ts';
 import type { TextWrap } from './frame-changes.ts';
 import { drawingOffsets } from './relocate-drawing.ts';
+import { highestLayer } from './stack.ts';
 import { wrapOutline } from './wrap-outline.ts';
 
 const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
@@ -80,7 +81,7 @@ const writeWrap = (
       else position.children.splice(position.children.indexOf(after) + 1, 0, made);
       setAttribute(position, 'behindDoc', wrap === 'behind' ? '1' : '0');
       const depth = numberOf(position, 'relativeHeight');
-      setVmlStyle(drawing.vml, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
+      setVmlStyle(drawing.vml, { 'z-index': String(zIndexOf(depth, wrap === 'behind')) });
       settleTurnReserve(drawing, before);
     },
     ({ shape }) => wrapOlder(shape, wrap, at),
@@ -135,87 +136,4 @@ function putInLine({ position, vml }: Drawing): void {
     each => typeof each === 'string' || !LOOSE.test(localName(each)),
   );
   if (vml) putVmlInLine(vml);
-}
-
-/** The numbers of all floating drawings in the stack, of those in the older markup too. */
-const layersIn = (tree: LosslessNode): readonly number[] => [
-  ...walkShared(tree, 'anchor').map(each => numberOf(each, 'relativeHeight')),
-  ...walkShared(tree, 'pict').flatMap(each => elements(each).map(olderLayer).filter(Boolean)),
-];
-
-/** Word gives its first drawing the number after this one. */
-const lowestNewLayer = 251658239;
-
-/** The uppermost drawing's number. */
-export const highestLayer = (tree: LosslessNode): number => Math.max(lowestNewLayer, ...layersIn(tree));
-
-/** In front of all other drawings or behind them, or past the next one on that side. */
-export const stackDrawing = (
-  place: DrawingPlace,
-  to: 'front' | 'forward' | 'backward' | 'back',
-): WordCommand =>
-  drawingCommand(
-    place,
-    (drawing, edit) => {
-      if (!isFloating(drawing)) return;
-      const { tree } = edit.document;
-      if (to === 'forward' || to === 'backward') {
-        setLayer(drawing, layerBeside(drawing, edit, to === 'forward' ? 1 : -1));
-        return;
-      }
-      setLayer(
-        drawing,
-        to === 'front' ? highestLayer(tree) + 1 : Math.max(0, Math.min(...layersIn(tree)) - 1),
-      );
-    },
-    ({ shape }, edit) =>
-      stackOlder(shape, to === 'front' || to === 'forward' ? 'front' : 'back', layersIn(edit.document.tree)),
-  );
-
-const layerOf = ({ position }: Drawing) => numberOf(position, 'relativeHeight');
-const liesBehindText = ({ position }: Drawing) => numberOf(position, 'behindDoc') === 1;
-
-export function setLayer(drawing: Drawing, layer: number): void {
-  setAttribute(drawing.position, 'relativeHeight', String(layer));
-  setVmlStyle(drawing.vml, { 'z-index': String(liesBehindText(drawing) ? -layer : layer) });
-}
-
-/** Has that many numbers right in front of a drawing be free. */
-export function makeRoom(drawing: Drawing, edit: WordEdit, count: number): void {
-  const own = layerOf(drawing);
-  const isInFront = (each: Drawing) =>
-    isFloating(each) && liesBehindText(each) === liesBehindText(drawing) && layerOf(each) > own;
-  const { paragraphs } = edit.document;
-  const holders = paragraphs.flatMap(({ node }, index) => {
-    const layers = [...drawingsIn(node)].filter(isInFront).map(layerOf);
-    return layers.length > 0 ? [{ index, lowest: Math.min(...layers) }] : [];
-  });
-  if (holders.every(({ lowest }) => lowest > own + count)) return;
-  for (const { index } of holders)
-    for (const other of drawingsIn(edit.paragraph(index)))
-      if (isInFront(other)) setLayer(other, layerOf(other) + count);
-}
-
-/** A free number just past the next drawing; those further on make room where there is none. */
-function layerBeside(drawing: Drawing, edit: WordEdit, by: 1 | -1): number {
-  const own = layerOf(drawing);
-  const { paragraphs } = edit.document;
-  const holders = paragraphs.flatMap(({ node }, index) => {
-    const others = [...drawingsIn(node)].filter(
-      each => isFloating(each) && liesBehindText(each) === liesBehindText(drawing),
-    );
-    return others.map(other => ({ index, layer: layerOf(other) }));
-  });
-  const beyond = holders.filter(({ layer }) => (layer - own) * by > 0);
-  if (beyond.length === 0) return own;
-  const next = beyond.reduce((near, each) => ((each.layer - near.layer) * by < 0 ? each : near)).layer;
-  // Going back, the number of the next one is taken, and it moves up with all in front of it.
-  const free = by > 0 ? next + 1 : next;
-  if (!holders.some(({ layer }) => layer === free)) return free;
-  const inWay = new Set(holders.filter(({ layer }) => layer >= free).map(({ index }) => index));
-  for (const index of inWay)
-    for (const other of drawingsIn(edit.paragraph(index)))
-      if (isFloating(other) && layerOf(other) >= free && layerOf(other) !== own)
-        setLayer(other, layerOf(other) + 1);
-  return free;
 }

@@ -5,7 +5,7 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
-import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
+import { highestLayer } from '#docx/edit/objects/place/stack.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { languageBeside } from '#docx/edit/text/look-beside.ts';

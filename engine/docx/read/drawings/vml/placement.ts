@@ -15,6 +15,15 @@ const WRAPS: Readonly<Record<string, Placement['wrap']>> = {
 export const vmlFloats = (shape: XmlNode): boolean =>
   vmlStyleOf(shape).get('position')?.toLowerCase() === 'absolute';
 
+/** Newer drawings count from 0 on both sides of the text, older ones behind it from this number down below 0. */
+const behindText = 503316480;
+
+/** A `z-index` as the number of a newer drawing in the same place. */
+export const layerOf = (zIndex: number): number => (zIndex < 0 ? zIndex + behindText : zIndex);
+
+export const zIndexOf = (layer: number, isBehind: boolean): number =>
+  isBehind ? Math.min(-1, layer - behindText) : layer;
+
 export function vmlPlacement(shape: XmlNode): Placement {
   const styles = vmlStyleOf(shape);
   if (!vmlFloats(shape)) return inLinePlacement;
@@ -45,7 +54,7 @@ export function vmlPlacement(shape: XmlNode): Placement {
       },
     }),
     ...(order < 0 && { behindText: true }),
-    relativeHeight: order,
+    relativeHeight: layerOf(order),
   };
 }
 
