@@ -3,7 +3,8 @@ import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, prefixOf, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { closers, depthAt } from '#math/input/brackets.ts';
+import { hasOpenBar, isBar } from '#math/input/bars.ts';
+import { closers, depthAt, type Token } from '#math/input/brackets.ts';
 import { writtenPieces } from '#math/input/formula.ts';
 import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
@@ -18,6 +19,7 @@ import {
   buildUpBefore,
   type ContainerPlace,
   filledRuns,
+  isAccent,
   lettersOfItems,
   spellOut,
   tokenOf,
@@ -121,8 +123,8 @@ class MathEdit {
 
   #typed(behind: ContainerPlace, character: string): ContainerPlace {
     const at = isDigit(character) ? behind : this.#behindComma(behind);
-    const isOfBrackets = closers.includes(character) || parters.includes(character);
-    const opened = isOfBrackets ? this.#openedBefore(at) : undefined;
+    const isOfBrackets = closers.includes(character) || parters.includes(character) || isBar(character);
+    const opened = isOfBrackets ? this.#openedBefore(at, character) : undefined;
     if (opened) {
       this.#buildAt(at);
       return this.#typed(opened, character);
@@ -131,8 +133,9 @@ class MathEdit {
     const paired = this.#paired(place, character);
     if (paired) return this.#typed(...paired);
     const spelled = spellOut(place, character, this.#options);
-    // The blank was there only to end the name.
-    if (spelled) return character === ' ' ? spelled : this.#typed(spelled, character);
+    if (spelled && character !== ' ') return this.#typed(spelled, character);
+    // The blank was there only to end the name; an accent has all that it needs.
+    if (spelled) return isAccent(tokenBefore(spelled)) ? this.#buildAt(spelled) : spelled;
     const next = this.#put(place, character);
     const { container, index } = next;
     if (!buildsUp(character) || this.#isDeep(container) || this.#mayHaveDecimals(next)) return next;
@@ -175,20 +178,23 @@ class MathEdit {
   }
 
   /** Behind the integral or function in which a bracket would close, or a matrix go on, that was opened before it. */
-  #openedBefore(place: ContainerPlace): ContainerPlace | undefined {
-    const isOpen = ({ container, index }: ContainerPlace) =>
-      depthAt(itemsOf(container).map(tokenOf), index) > 0;
+  #openedBefore(place: ContainerPlace, character: string): ContainerPlace | undefined {
+    const isOpen = ({ container, index }: ContainerPlace) => {
+      const tokens = itemsOf(container).slice(0, index).map(tokenOf);
+      return isBar(character) ? hasOpenBar(tokens, character) : depthAt(tokens, index) > 0;
+    };
     let outer: ContainerPlace | undefined = place;
     while (outer && !isOpen(outer)) outer = this.#behindOperand(outer);
     return outer === place ? undefined : outer;
   }
 
-  /** Builds up what waits there for a blank. */
-  #buildAt(place: ContainerPlace): void {
-    if (this.#isDeep(place.container)) return;
+  /** Builds up what waits there for a blank. Answers where the caret stands then. */
+  #buildAt(place: ContainerPlace): ContainerPlace {
+    if (this.#isDeep(place.container)) return place;
     const { container, index } = this.#put(place, ' ');
-    if (!buildUpBefore(container, index, this.#options))
-      removeItems(container, index - 1, index, this.#options.track);
+    const built = buildUpBefore(container, index, this.#options);
+    if (!built) removeItems(container, index - 1, index, this.#options.track);
+    return built ?? place;
   }
 
   /** `<=` is ≤: what stands for another sign together with the new one goes. */
@@ -361,6 +367,11 @@ class MathEdit {
     return argument.split('.').length > deepestArgument;
   }
 }
+
+const tokenBefore = ({ container, index }: ContainerPlace): Token | undefined => {
+  const item = itemsOf(container)[index - 1];
+  return item && tokenOf(item);
+};
 
 const stopOf = ({ argument, index }: { readonly argument: string; readonly index: number }) => ({
   argument,

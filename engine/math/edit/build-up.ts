@@ -1,13 +1,14 @@
 // Builds up what was typed on one line as soon as a blank or an operator follows it.
 import { walk } from '#core/lossless/find.ts';
 import { type LosslessNode, prefixOf } from '#core/lossless/node.ts';
-import { depthAt, type Token } from '#math/input/brackets.ts';
+import { closedBars } from '#math/input/bars.ts';
+import { closers, depthAt, type Token } from '#math/input/brackets.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
 import { readLatex } from '#math/input/latex-input.ts';
 import { hasNumber, readLinear } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
 import { isDecimalSign } from '#math/input/products.ts';
-import { symbolNamed } from '#math/input/symbols.ts';
+import { isLargeOperator, symbolNamed } from '#math/input/symbols.ts';
 import { bareLetter } from '#math/model/alphabets.ts';
 import { boldLetters, lettersLike, type MathLetters } from '#math/model/letters.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
@@ -44,6 +45,11 @@ const operator = /^[+\-−±∓×÷⋅∗*/=<>≤≥≠≈≡∈⊂→,;)\]}]$/u
 const boundary = /^[+\-−±∓×÷⋅∗*=<>≤≥≠≈≡∈⊂→,;&@ ]$/u;
 /** What asks for more behind it. */
 const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
+/** What isn't complete with the accent behind it: the T̅ of `a/T̅` may still have a power. */
+const goesOnBehindAccent = /^[/¦⁄∕√∛∜▒\u2061]$/u;
+
+export const isAccent = (token: Token | undefined): boolean =>
+  typeof token === 'string' && /^\p{M}$/u.test(token);
 
 export const buildsUp = (character: string): boolean => character === ' ' || operator.test(character);
 
@@ -121,7 +127,7 @@ export function buildUpBefore(
   const typed = items[index - 1];
   if (typed?.at === undefined || areWords(typed.node)) return undefined;
   const isBlank = lettersOf(typed.node)[typed.at] === ' ';
-  const said = saidBefore(items.slice(0, index - 1).map(tokenOf), isBlank, options);
+  const said = saidBefore(items.slice(0, index - 1).map(tokenOf), tokenOf(typed), options);
   if (!said) return undefined;
   const { from, pieces } = said;
   const { letters, track } = options;
@@ -143,9 +149,10 @@ interface Said {
 /** What the end of a line says beyond its letters; nothing where that isn't complete yet. */
 function saidBefore(
   tokens: readonly Token[],
-  isBlank: boolean,
+  typed: Token,
   { syntax, decimalComma = false }: BuildOptions,
 ): Said | undefined {
+  const isBlank = typed === ' ';
   const isInQuotes = tokens.filter(token => token === '"').length % 2 === 1;
   if (isInQuotes) return undefined;
   const isLatex = syntax === 'latex';
@@ -154,16 +161,18 @@ function saidBefore(
     : beginning(tokens, isBlank, decimalComma);
   const line = joinedWords(tokens.slice(from));
   if (isLatex && !(isBlank && isWholeLatex(line.join('')))) return undefined;
-  const last = line.at(-1);
+  const [first, last] = [line[0], line.at(-1)];
+  // What these belong to isn't there: `(_1^2)A` has its scripts in front.
+  if (first === '^' || first === '_') return undefined;
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
   const pieces = isLatex
     ? readLatex(line.join(''))
     : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
-  return saysTheSame(pieces, line) ? undefined : { from, pieces };
+  const end = pieces.at(-1);
+  // The sum of a fraction isn't the fraction of a sum.
+  const goesOn = typed === '/' && end?.kind === 'structure' && end.name === 'nary';
+  return goesOn || saysTheSame(pieces, line) ? undefined : { from, pieces };
 }
-
-/** Accents and closing brackets have all that they need: a blank behind their names builds up at once. */
-const isComplete = /^[\p{M}\p{Pe}┤]$/u;
 
 /**
  * Called before a character that ends the name of a sign is typed: puts the sign in the name's place, and what stands before
@@ -179,13 +188,14 @@ export function spellOut(
   const from = tokens.lastIndexOf('\\');
   const name = from < 0 ? '' : tokens.slice(from + 1).join('');
   const sign = /^[A-Za-z]+$/.test(name) ? symbolNamed(name) : undefined;
-  if (sign === undefined || (character === ' ' && isComplete.test(sign))) return undefined;
+  if (sign === undefined) return undefined;
   const like = itemsOf(container)[from]!.node;
   const written = runLike(like, options.letters.stored(sign, styleOf(like)));
   removeItems(container, from, index, options.track);
   insertNodes(container, from, [written], options.track);
   const place = { container, index: from + 1 };
-  return (operator.test(sign) ? buildUpBefore(container, from + 1, options) : undefined) ?? place;
+  const builds = operator.test(sign) || closers.includes(sign);
+  return (builds ? buildUpBefore(container, from + 1, options) : undefined) ?? place;
 }
 
 /** Commands and scripts whose braces, brackets and environments are all closed. */
@@ -200,18 +210,23 @@ const isWholeLatex = (text: string): boolean =>
 
 /** Where the line begins that belongs together: behind an operator, or in the innermost open bracket. */
 function beginning(tokens: readonly Token[], isBlank: boolean, hasComma: boolean): number {
+  const isAccented = isBlank && isAccent(tokens.at(-1));
+  const isBoundary = (token: string) =>
+    boundary.test(token) || (isAccented && (goesOnBehindAccent.test(token) || isLargeOperator(token)));
+  const bars = closedBars(tokens);
   let depth = 0;
   for (let at = tokens.length - 1; at >= 0; at--) {
     const token = tokens[at]!;
     if (typeof token !== 'string') continue;
     if (token === '"') at = tokens.lastIndexOf('"', at - 1);
+    else if (bars.has(at)) at = bars.get(at)!;
     else if (/^[)\]}⟩⌉⌋〗┤]$/u.test(token)) depth++;
     else if (/^[([{⟨⌈⌊〖├]$/u.test(token)) {
       if (depth === 0) return at + 1;
       depth--;
     } else if (
       depth === 0 &&
-      boundary.test(token) &&
+      isBoundary(token) &&
       !isSign(tokens, at) &&
       !isDecimalSign(tokens, at, hasComma || depthAt(tokens, at) === 0)
     )

@@ -81,6 +81,14 @@ test('typed formulas build up at blanks and operators', () => {
     ['\\matrix(\\sin x&\\sum_i a_i @0&1) ', '■(sin\u2061x&∑_i▒a_i@0&1)'],
     ['(\\sum_(i=1)^n x_i)/2 ', '(∑_(i=1)^n▒x_i)/2'],
     ['∫_0^1 (x+1)dx', '∫_0^1▒〖(x+1)dx〗'],
+    // Below a slash, what an accent stands on may have a power; a sum takes in the whole fraction.
+    ['a/T\\bar ^2 ', 'a/T\u0305^2'],
+    ['a/\\langle x\\rangle ^2 ', 'a/⟨x⟩^2'],
+    ['\\sum_(n=1)^\\infty 1/n^2=x', '∑_(n=1)^∞▒〖1/n^2〗=x'],
+    // Bars close around all that stands between them, and functions take what stands right behind them.
+    ['|x/2+1|+||a|-|b||<=|sin x|+c', '|x/2+1|+||a|-|b||≤|sin\u2061x|+c'],
+    ['ln|x|+sin\\alpha cos\\beta /ln2 ', 'ln\u2061|x|+(sin\u2061α cos\u2061β)/(ln\u20612)'],
+    ['f|_0^1+g|_0^1+1', 'f|_0^1+g|_0^1+1'],
     // Words end with their quotes.
     ['a="if" x^2 +1', 'a=ifx^2+1'],
     ['"for all x=1 "y/2 ', 'for all x=1 y/2'],

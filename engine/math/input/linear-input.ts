@@ -1,10 +1,12 @@
 // Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
 // there stays text.
+import { barEnd, isBar } from './bars.ts';
 import { cellsBetween, closerFrom, closers, depthAt, isFence, openers, type Token } from './brackets.ts';
 import { contentOf, inBrackets, type Piece, type StructurePiece, structure, unbracketed } from './formula.ts';
 import { isApart, isDecimalSign, leadsToFraction } from './products.ts';
 import { deepest, ReadPieces } from './read-pieces.ts';
-import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
+import { withNamedSigns } from './signs-of-names.ts';
+import { beginsOperand, functionAtEnd, functionNames, hasLimitBelow, isLargeOperator } from './symbols.ts';
 
 export interface LinearReading {
   /** By a person, for whom all letters that stand together are one script: `T_max`. */
@@ -16,7 +18,7 @@ export interface LinearReading {
 }
 
 export function readLinear(tokens: readonly Token[], reading: LinearReading = {}): readonly Piece[] {
-  const pieces = new LinearReader(tokens, 0, reading).all();
+  const pieces = new LinearReader(withNamedSigns(tokens), 0, reading).all();
   if (!hasNumber(tokens)) return pieces;
   return [structure('eqArr', [['e', pieces]], { maxDist: '1' })];
 }
@@ -68,14 +70,14 @@ export function hasNumber(tokens: readonly Token[]): boolean {
 }
 
 class LinearReader {
-  #tokens: Token[];
+  readonly #tokens: readonly Token[];
   readonly #depth: number;
   readonly #reading: LinearReading;
   #at = 0;
   readonly #pieces: ReadPieces;
 
   constructor(tokens: readonly Token[], depth: number, reading: LinearReading) {
-    this.#tokens = [...tokens];
+    this.#tokens = tokens;
     this.#depth = depth;
     this.#reading = reading;
     this.#pieces = new ReadPieces(this.#hasComma);
@@ -107,21 +109,6 @@ class LinearReader {
       this.#pieces.put({ kind: 'node', node: token });
       return;
     }
-    if (token === '\\') {
-      const before = this.#at++;
-      const name = this.#name();
-      const matrix = this.#bracketed(name);
-      if (matrix) {
-        this.#pieces.put(matrix);
-        return;
-      }
-      const sign = symbolNamed(name);
-      if (sign === undefined) this.#at = before;
-      else {
-        this.#putBack(sign);
-        return;
-      }
-    }
     if (token === ' ') this.#blank();
     else if (token === '^' || token === '_') this.#script(token);
     else if (token in primes) this.#script('^', this.#primes());
@@ -132,7 +119,7 @@ class LinearReader {
       this.#applyFunction();
     } else if (accent.test(token)) this.#accent(token);
     else {
-      if (token === '(' && this.#pieces.endsInFunction) this.#applyFunction('closed');
+      if (this.#appliesAtOnce) this.#applyFunction('closed');
       else this.#pieces.put(this.#thing());
     }
   }
@@ -168,11 +155,11 @@ class LinearReader {
     }
     const isGrid = token === '■' || token === '█';
     if (isGrid && this.#startsGrid()) return this.#grid(token);
-    if (token === '|' || token === '‖') return this.#bars(token);
+    if (isBar(token)) return this.#bars(token);
     return openers.includes(token) ? this.#brackets(token) : undefined;
   }
 
-  /** `\alpha` is α; before anything but a letter, it takes that as it is. */
+  /** Names that stand for no sign; before anything but a letter, a backslash takes that as it is. */
   #named(): Piece {
     const name = this.#name();
     if (name === '') {
@@ -183,10 +170,7 @@ class LinearReader {
     }
     const upright = name === 'mathrm' ? this.#uprightWord() : undefined;
     if (upright) return { kind: 'text', text: upright, look: 'upright' };
-    const sign = symbolNamed(name);
-    if (sign === undefined) return { kind: 'text', text: functionAtEnd(name) === name ? name : `\\${name}` };
-    this.#putBack(sign);
-    return this.#thing();
+    return this.#bracketed(name) ?? { kind: 'text', text: functionAtEnd(name) === name ? name : `\\${name}` };
   }
 
   /** `\mathrm(d)x` is an upright d before the x. */
@@ -204,12 +188,6 @@ class LinearReader {
     while (typeof this.#token === 'string' && /^[A-Za-z]$/.test(this.#token))
       name += this.#tokens[this.#at++];
     return name;
-  }
-
-  /** A sign means what it would mean if somebody had typed it instead of its name. */
-  #putBack(sign: string): void {
-    if (this.#token === ' ') this.#at++;
-    this.#tokens.splice(this.#at, 0, sign);
   }
 
   #words(): Piece {
@@ -268,20 +246,12 @@ class LinearReader {
     return structure('d', cells, Object.keys(properties).length > 0 ? properties : undefined);
   }
 
-  /** Bars have no sides: the next one closes. */
   #bars(sign: string): Piece | undefined {
     const from = this.#at;
-    const end = this.#barsEnd(sign, from);
+    const end = barEnd(this.#tokens, from - 1);
     if (end === undefined) return undefined;
     this.#at = end + 1;
     return this.#fenced(sign, sign, from, end);
-  }
-
-  #barsEnd(sign: string, from: number): number | undefined {
-    const [first] = cellsBetween(this.#tokens, from, this.#tokens.length, sign);
-    const end = first![1];
-    const isClosed = end < this.#tokens.length && end > from;
-    return isClosed && depthAt(this.#tokens.slice(from, end), end - from) === 0 ? end : undefined;
   }
 
   /** `(_a^b)c` has its scripts in front. */
@@ -370,10 +340,25 @@ class LinearReader {
     const reader = this.#further();
     if (typeof token === 'string' && word.test(token)) reader.#pieces.text(reader.#word());
     else reader.#pieces.put(reader.#thing());
-    while (!scripts && typeof reader.#token === 'string' && follows(reader.#token)) reader.#next();
-    this.#goOnBehind(reader);
+    while (!scripts && reader.#isMore) reader.#next();
+    this.#at = reader.#at;
     const [only, ...others] = reader.#pieces.all;
     return others.length > 0 ? { kind: 'group', content: reader.#pieces.all } : only;
+  }
+
+  /** Whether the next sign belongs to the thing before it. */
+  get #isMore(): boolean {
+    const token = this.#token;
+    if (typeof token !== 'string') return false;
+    if (/^[\^_]$/.test(token) || token in primes || accent.test(token)) return true;
+    return this.#depth < deepest && (this.#appliesAtOnce || (token === ' ' && this.#pieces.endsInFunction));
+  }
+
+  /** Whether a function is applied to what stands right behind its name: `sin(x)`, `sinα`, `ln2`, `ln|x|`. */
+  get #appliesAtOnce(): boolean {
+    const token = this.#token;
+    if (typeof token !== 'string' || !this.#pieces.endsInFunction) return false;
+    return beginsOperand.test(token) && !(isBar(token) && barEnd(this.#tokens, this.#at) === undefined);
   }
 
   /** All that stands together from here on, without an operator or a blank between. */
@@ -382,7 +367,7 @@ class LinearReader {
     while (reader.#isInProduct) reader.#next();
     const isAtEnd = reader.#at === reader.#tokens.length;
     if (this.#reading.isOpen && isAtEnd && reader.#pieces.endsInFunction) reader.#applyFunction();
-    this.#goOnBehind(reader);
+    this.#at = reader.#at;
     return reader.#pieces.all;
   }
 
@@ -393,14 +378,8 @@ class LinearReader {
     // It may begin with any sign that can be read as something.
     if (this.#pieces.all.length === 0) return !operators.test(token);
     if (token === ' ') return this.#pieces.endsInFunction;
-    if (token === '|' || token === '‖') return this.#barsEnd(token, this.#at + 1) !== undefined;
-    return this.#isDecimal(this.#at) || !isApart(token === '\\' ? this.#signAhead : token);
-  }
-
-  /** What the name behind a backslash stands for. */
-  get #signAhead(): string {
-    const [name] = /^[A-Za-z]*/.exec(this.#tokens.slice(this.#at + 1, this.#at + 30).join(''))!;
-    return symbolNamed(name) ?? name;
+    if (isBar(token)) return barEnd(this.#tokens, this.#at) !== undefined;
+    return this.#isDecimal(this.#at) || !isApart(token);
   }
 
   /** A reader of the same text from here on, with nothing before it. */
@@ -410,21 +389,21 @@ class LinearReader {
     return reader;
   }
 
-  /** Names that were read are signs by now. */
-  #goOnBehind(reader: LinearReader): void {
-    this.#tokens = reader.#tokens;
-    this.#at = reader.#at;
-  }
-
   #word(): string {
     let text = '';
     const isNext = (pattern: RegExp) => {
       const token = this.#token;
       return typeof token === 'string' && pattern.test(token);
     };
-    while (isNext(word) || (text !== '' && this.#isDecimal(this.#at))) text += this.#tokens[this.#at++];
+    while ((isNext(word) && !(text && this.#startsFunction)) || (text !== '' && this.#isDecimal(this.#at)))
+      text += this.#tokens[this.#at++];
     while (isNext(suffix)) text += this.#tokens[this.#at++];
     return text;
+  }
+
+  get #startsFunction(): boolean {
+    const [letters] = /^[A-Za-z]*/.exec(this.#tokens.slice(this.#at, this.#at + 10).join(''))!;
+    return functionNames.has(letters);
   }
 
   /** Of a script: brackets, a number with its sign, or one thing. */
@@ -624,13 +603,13 @@ class LinearReader {
       return contentOf(this.#entity() ?? { kind: 'group', content: [] });
     const reader = this.#further();
     for (const piece of this.#product()) reader.#pieces.put(piece);
-    reader.#goOnBehind(this);
+    reader.#at = this.#at;
     while (typeof reader.#token === 'string' && reader.#token in fractionKinds) reader.#next();
-    this.#goOnBehind(reader);
+    this.#at = reader.#at;
     return reader.#pieces.all.flatMap(contentOf);
   }
 
-  /** `sin(x)/x` divides the sine: brackets right behind a name say how far it reaches. */
+  /** `sin(x)/x` divides the sine: what stands right behind a name is all that it reaches. */
   #applyFunction(reach?: 'closed'): void {
     const name = this.#pieces.takeBase(/\p{L}+$/u);
     if (!name) return;
@@ -643,10 +622,6 @@ class LinearReader {
     );
   }
 }
-
-/** Belongs to the thing before it. */
-const follows = (token: string): boolean =>
-  token === '^' || token === '_' || token in primes || accent.test(token);
 
 const merged = (
   one: StructurePiece['properties'],

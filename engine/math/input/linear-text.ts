@@ -4,7 +4,7 @@ import { bareLetter, inAlphabet, plainLetter } from '#math/model/alphabets.ts';
 import { addedContent, isStructure, removedContent } from '#math/model/structures.ts';
 import { closers } from './brackets.ts';
 import { isApart, productAtEnd } from './products.ts';
-import { functionAtEnd, functionNames, hasLimitBelow } from './symbols.ts';
+import { beginsOperand, functionAtEnd, functionNames, hasLimitBelow } from './symbols.ts';
 
 /**
  * The text of an `oMath` element, or of several within another. `exact` also says what only a program reads: which signs are
@@ -82,7 +82,9 @@ class LinearWriter {
         );
       else if (isStructure(each.name)) parts.push(this.#structure(each, this.#joined(parts)));
     }
-    return joinedWords(parts);
+    return joinedWords(parts).map(part =>
+      this.#exact && part.kind === 'text' ? { ...part, text: withPlainNames(part.text) } : part,
+    );
   }
 
   /** A blank ends what would go on in the text behind it. */
@@ -97,7 +99,7 @@ class LinearWriter {
         this.#exact && /\p{N}$/u.test(text) && before?.kind === 'greedy' && /^,(?:\p{N}|$)/u.test(part.text);
       const isCall =
         before?.isFunction ||
-        (before?.kind === 'text' && functionAtEnd(before.text) && part.text.startsWith('('));
+        (before?.kind === 'text' && functionAtEnd(before.text) && beginsOperand.test(part.text));
       return text + (isCall && this.#exact ? '〖〗' : isMore || isList ? ' ' : '') + part.text;
     }, '');
   }
@@ -324,6 +326,12 @@ class LinearWriter {
     return written.length > 0 ? `⟦${written.join(' ')}⟧` : '';
   }
 }
+
+/** Letters such as those of `sinα` are no function where nothing but text is stored. */
+const withPlainNames = (text: string): string =>
+  text.replace(/\\.|"[^"]*"|[A-Za-z]+(?=[^\P{L}A-Za-z]|\p{N})/gsu, word =>
+    functionAtEnd(word) && /^[A-Za-z]/.test(word) ? `${word}〖〗` : word,
+  );
 
 function endsProduct(text: string): boolean {
   const [first = ''] = text;

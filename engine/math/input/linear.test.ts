@@ -59,6 +59,9 @@ test('what is typed on one line builds up as people expect', () => {
     ['∫_0^1 f(x)/g(x) dx', '∫_0^1▒〖(f(x))/(g(x))〗 dx'],
     ['1/\\alpha +2', '1/α+2'],
     ['0,5/2', '0,5/2'],
+    ['\\lceil x/\\sqrt 2\\rceil ', '⌈x/(√2)⌉'],
+    ['∫_0^2π sin x dx', '∫_0^2▒π sin⁡x dx'],
+    ['lim_(x→0) sin x', 'lim┬(x→0)⁡〖sin⁡x〗'],
     // Whatever can't be built stays text.
     ['(a]b^', '(a]b^()'],
     ['f(x', 'f(x'],
@@ -117,6 +120,8 @@ const frac = (type = '') => `<m:f><m:fPr>${type}</m:fPr><m:num>${a}${b}</m:num><
 const power = `<m:sSup><m:e>${run('x')}</m:e><m:sup>${run('−1')}</m:sup></m:sSup>`;
 
 const structures = [
+  run('sinα+xln2'),
+  `${b}<m:d><m:dPr><m:begChr m:val="|"/><m:endChr m:val="|"/></m:dPr><m:e>${a}</m:e></m:d>`,
   run('a (b)^2/|c|_\\"√x" ∑ x\u0302 &amp; 1'),
   `${a}${frac()}${b}${frac('<m:type m:val="noBar"/>')}${frac('<m:type m:val="skw"/>')}${frac('<m:type m:val="lin"/>')}`,
   ...['x', '2+', '(', 'x)', 'sin', '3 ', '"if', ''].map(

@@ -78,6 +78,9 @@ export function functionAtEnd(text: string): string | undefined {
   return undefined;
 }
 
+/** What a function is applied to without a blank between them. */
+export const beginsOperand = /^(?:[([{⟨⌈⌊|‖√∛∜]|(?![A-Za-z])[\p{L}\p{N}])/u;
+
 /** Functions whose limits stand below their name. */
 export const hasLimitBelow = (name: string): boolean =>
   /^(?:lim(?:inf|sup)?|max|min|sup|inf|det|gcd|Pr)$/.test(name);
