@@ -31,6 +31,21 @@ export function refitDrawing(
   }
 }
 
+/** Gives the texts of a saved drawing the sizes that its layout has for other letters. */
+export function resizeTexts(
+  drawing: LosslessNode,
+  before: DiagramParts,
+  after: DiagramParts,
+  frame: FrameSize,
+): void {
+  const [old, next] = [before, after].map(parts => drawnShapes(parts, frame)) as [DrawnShapes, DrawnShapes];
+  for (const shape of walk(drawing, 'sp')) {
+    const id = attribute(shape, 'modelId') ?? '';
+    const [was, is] = [old.get(id), next.get(id)];
+    if (was && is) resizeText(shape, was, is);
+  }
+}
+
 type DrawnShapes = ReadonlyMap<string, XmlNode>;
 
 function drawnShapes(parts: DiagramParts | undefined, size: FrameSize): DrawnShapes {

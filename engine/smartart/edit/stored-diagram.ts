@@ -7,7 +7,7 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { readThemeScheme, type ThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { DiagramParts } from '#smartart/drawing/diagram-parts.ts';
 import { widthsIn } from '#smartart/model/letter-widths.ts';
-import { type FrameSize, refitDrawing } from './refit-drawing.ts';
+import { type FrameSize, refitDrawing, resizeTexts } from './refit-drawing.ts';
 
 export interface StoredDiagram {
   readonly parts: StagedParts;
@@ -88,4 +88,12 @@ export function refitDiagram(diagram: StoredDiagram | undefined, before: FrameSi
   const isSame = Math.round(before.width) === Math.round(after.width);
   if (isSame && Math.round(before.height) === Math.round(after.height)) return;
   refitDrawing(first(diagram.parts.write(diagram.drawing))!, diagramParts(diagram), before, after);
+}
+
+/** Fits the texts of a diagram anew, all together, where its theme had another font before. */
+export function refitTexts(diagram: StoredDiagram, fontBefore: string | undefined, frame: FrameSize): void {
+  const parts = diagramParts(diagram);
+  if (!diagram.drawing || !parts || fontBefore === themeOf(diagram)?.fonts.minor.latin) return;
+  const before = { ...parts, widthOf: widthsIn(fontBefore) };
+  resizeTexts(first(diagram.parts.write(diagram.drawing))!, before, parts, frame);
 }

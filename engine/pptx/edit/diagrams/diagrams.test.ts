@@ -225,6 +225,19 @@ test('words in a shape of a diagram keep the look that was chosen for them', () 
   assert.match(data, /<a:t>Plan <\/a:t><\/a:r><a:r><a:rPr(?=[^>]* b="1")(?![^>]* sz=)/);
 });
 
+test('texts of a diagram stay alike in a theme with wider letters', () => {
+  const { run, shapes } = opened('process', ['Start', 'Workshops', 'Implementation of the platform']);
+  const sizes = (body: string) => {
+    run({ type: 'deck.applyTheme', ...at, slideIndices: [0], fonts: { body } });
+    const texts = shapes().filter(({ textContent }) => textContent);
+    return [...new Set(texts.map(({ textLines }) => textLines![0]!.runs[0]!.fontSize!))];
+  };
+  const [narrow, wide, again] = ['Calibri', 'Verdana', 'Calibri'].map(sizes);
+  assert.equal(wide!.length, 1);
+  assert.ok(wide![0]! < narrow![0]!);
+  assert.deepEqual(again, narrow);
+});
+
 test('one shape gets a look of its own, another form, size and place', () => {
   const { run, shapes } = opened('process', ['One', 'Two', 'Three']);
   const two = () => shapes().find(({ textContent }) => textContent === 'Two')!;

@@ -7,6 +7,7 @@ import { linkedPart } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { bodyFontOf, refitDiagramTexts } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { changeDesign, linkLayout } from '#pptx/edit/slides/change-layout.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
@@ -45,6 +46,7 @@ export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
       putOnDesign(scope, brought, slides);
       continue;
     }
+    const font = bodyFontOf(scope.parts, master);
     const target = isWhole ? master : copyDesignFor(scope, master, slides, edit.themeName);
     if (archive) {
       const route = { parts: scope.parts, sourceParts: archive.parts };
@@ -52,6 +54,7 @@ export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
     }
     writeMasterLook(scope, target, edit);
     if (edit.darkGround !== undefined) setGround(scope, target, edit.darkGround);
+    for (const slide of slides) refitDiagramTexts(scope, slide, font);
   }
   dropMastersLeftUnused(scope.builder, before, scope.neededMasters());
 }

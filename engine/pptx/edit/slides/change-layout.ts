@@ -13,6 +13,7 @@ import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, editShape, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { bodyFontOf, refitDiagramTexts } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import { type PromotionLayer, withoutSlidePromotionMarkers } from '#pptx/stored/drawing/promotion-marker.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
@@ -58,11 +59,13 @@ function moveToLayout(scope: EditScope, slide: string, layout: string, fill: Fil
   const places = followerPlaces({ parts: scope.parts, slide });
   const pictures = fittedPictures(scope, slide);
   const tables = heldTables(scope, slide);
+  const font = bodyFontOf(scope.parts, slide);
   editPart(scope, slide, root => fill(scope, slide, root, fitPlaceholders(scope, slide, root, layout)));
   linkLayout(scope, slide, layout);
   placeFollowers(scope, slide, places);
   for (const picture of pictures) fitPicture(scope, slide, picture);
   for (const table of tables) fitTable(scope, slide, table);
+  refitDiagramTexts(scope, slide, font);
 }
 
 /** A slide that came out of another presentation: there it had another layout. */
@@ -76,6 +79,7 @@ export function settleOnLayout(scope: EditScope, slide: string, there: SlideTher
   const layout = linkedPart(scope.parts, slide, 'slideLayout');
   if (layout) editPart(scope, slide, root => void fitPlaceholders(scope, slide, root, layout, there));
   placeFollowers(scope, slide, followerPlaces(there));
+  refitDiagramTexts(scope, slide, bodyFontOf(there.parts, there.slide));
 }
 
 /** Footers, dates and numbers follow the layout by their type, so they need no new slot. */
