@@ -387,17 +387,18 @@ test('pasted cells are as wide beside each other as they were, as far as there i
     [cell('a'), cell('b'), cell('c')],
     [cell('d', 2), cell('')],
   ];
-  const cases: readonly [widths: readonly number[] | undefined, shown: string][] = [
-    [[30, 60, 90], '600,1200,1800'],
-    [[300, 600, 300], '2340,4680,2340'],
-    [undefined, '3120,3120,3120'],
+  const cases: readonly [widths: readonly number[] | undefined, shown: string, type: string][] = [
+    [[30, 60, 90], '645,1245,1845', 'auto'],
+    [[300, 600, 300], '2344,4671,2344', 'pct'],
+    [undefined, '3120,3120,3120', 'auto'],
   ];
-  for (const [widths, shown] of cases) {
+  for (const [widths, shown, type] of cases) {
     const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
     session.run('Paste', pasteWeb([{ kind: 'table', rows, ...(widths && { widths }) }]));
     const markup = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
     assert.equal([...markup.matchAll(/gridCol w:w="(\d+)"/g)].map(([, width]) => width).join(), shown);
     assert.equal(markup.match(/<w:spacing w:after="0"\/>/g)?.length, 5);
+    assert.match(markup, new RegExp(`<w:tblW w:w="\\d+" w:type="${type}"/>`));
   }
 });
 

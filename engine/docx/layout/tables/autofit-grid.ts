@@ -35,8 +35,18 @@ export function shrinkToAvailable(
   return widths.map((width, column) => width - (excess * spare[column]!) / slack);
 }
 
-/** The same where even the words are too much together: a table that is as wide as the page breaks them. */
-export function scaledDown(widths: readonly number[], available: number): readonly number[] {
-  const total = widths.reduce((sum, width) => sum + width, 0);
-  return total > available + 0.5 ? widths.map(width => (width * available) / total) : widths;
+/**
+ * The same where even the words are too much together, in a table that is as wide as the page: the widest columns give
+ * way, and break theirs.
+ */
+export function breakingWords(widths: readonly number[], available: number): readonly number[] {
+  if (widths.reduce((sum, width) => sum + width, 0) <= available + 0.5) return widths;
+  let room = available;
+  let most = 0;
+  for (const [at, width] of widths.toSorted((one, other) => one - other).entries()) {
+    most = room / (widths.length - at);
+    if (width >= most) break;
+    room -= width;
+  }
+  return widths.map(width => Math.min(width, most));
 }

@@ -5,7 +5,7 @@ import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
-import { refittedColumns, scaledDown } from './autofit-grid.ts';
+import { breakingWords, refittedColumns } from './autofit-grid.ts';
 import { cellBlocks } from './cell-blocks.ts';
 import { columnOf, columnWidths, followsGrid, inkWidth, UNBOUNDED, wantedWidth } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
@@ -52,7 +52,7 @@ function sizedTable(table: WordTable, widths: readonly number[], available: numb
   const most = mostWidth(table, edges.at(-1)!, available, tools);
   const refitted = table.fixedLayout ? undefined : refittedColumns(widths, rows, most);
   if (!refitted) return { edges, rows };
-  const fitting = edgesOf(table.width?.type === 'pct' ? scaledDown(refitted, most) : refitted);
+  const fitting = edgesOf(table.width?.type === 'pct' ? breakingWords(refitted, most) : refitted);
   return { edges: fitting, rows: sizedRows(table, fitting, tools) };
 }
 

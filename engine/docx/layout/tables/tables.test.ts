@@ -6,7 +6,7 @@ import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { shrinkToAvailable } from './autofit-grid.ts';
+import { breakingWords, shrinkToAvailable } from './autofit-grid.ts';
 import { spacedTableColumns } from './spaced-table.ts';
 
 const cell = (text: string, properties = '') =>
@@ -56,6 +56,7 @@ test('columns are wide enough for their words, unless the table says that they s
   const long = cell('a'.repeat(60)) + cell('b'.repeat(60));
   const asPage = places(table([200, 200], [long], '<w:tblW w:w="5000" w:type="pct"/>'));
   assert.deepEqual(asPage['b'.repeat(45)]?.map(Math.round), [239, 0]);
+  assert.deepEqual(breakingWords([20, 90, 70, 30], 150), [20, 50, 50, 30]);
   assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });

@@ -196,7 +196,11 @@ class WebWriter {
     const { prefix } = this.#edit;
     const name = (local: string) => this.#name(local);
     const { grid, columns } = tableGrid(rows);
-    const reach = columnReach(widths, columns, this.#width);
+    const known = widths?.length === columns ? widths.map(width => width + linePoints) : undefined;
+    const reach = columnReach(known, columns, this.#width);
+    // Where even its words need more room than there is, they break rather than leave the paper.
+    const fills = known !== undefined && sumOf(known) > this.#width;
+    const width = fills ? { w: 5000, type: 'pct' } : { w: 0, type: 'auto' };
     const dxa = (from: number, count: number) => Math.round((reach[from + count]! - reach[from]!) * 20);
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
@@ -227,7 +231,7 @@ class WebWriter {
     };
     return create(name('tbl'), {}, [
       create(name('tblPr'), {}, [
-        create(name('tblW'), { [name('w')]: 0, [name('type')]: 'auto' }),
+        create(name('tblW'), prefixed(width, prefix)),
         ...(hasOwnLines
           ? []
           : [
@@ -257,16 +261,17 @@ class WebWriter {
   }
 }
 
+/** In the columns of a sheet, text may reach up to their lines. */
+const linePoints = 2.25;
+
+const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
+
 /** Where each column begins, and where the last one ends. Known widths shrink to the room that there is. */
-function columnReach(
-  widths: readonly number[] | undefined,
-  columns: number,
-  room: number,
-): readonly number[] {
-  const known = widths?.length === columns ? widths : Array.from({ length: columns }, () => room / columns);
-  const scale = Math.min(1, room / known.reduce((sum, width) => sum + width, 0));
+function columnReach(known: readonly number[] | undefined, columns: number, room: number): readonly number[] {
+  const widths = known ?? Array.from({ length: columns }, () => room / columns);
+  const scale = Math.min(1, room / sumOf(widths));
   const reach = [0];
-  for (const width of known) reach.push(reach.at(-1)! + width * scale);
+  for (const width of widths) reach.push(reach.at(-1)! + width * scale);
   return reach;
 }
 
