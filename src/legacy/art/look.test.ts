@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { long, word } from '#test-support/documents/old-word-file.ts';
-import { clickMarkup } from './click.ts';
+import { clickMarkup, linkedAs } from './click.ts';
 import { placedMembers, unturned } from './frames.ts';
 import { fillOf, lineOf, lookOf } from './look.ts';
 import { readProperties, switchOf, withDefaults } from './properties.ts';
@@ -240,4 +240,9 @@ test('a click on a drawn object leads where it did', () => {
   for (const [values, written] of cases)
     assert.equal(clickMarkup(shape(values), ids), `<a:hlinkClick${written}/>`);
   assert.equal(clickMarkup(shape({ 898: link(address).subarray(0, 20) }), ids), '');
+  const [group, member] = ['https://group.example', 'https://own.example'].map(to =>
+    shape({ 898: link(address, to) }),
+  );
+  const led = [shape({}), member!].map(each => clickMarkup(linkedAs(group!, each), ids));
+  assert.deepEqual(led, [clickMarkup(group!, ids), clickMarkup(member!, ids)]);
 });

@@ -1,5 +1,5 @@
 // What is drawn in the text, or floats beside it.
-import { clickMarkup } from '#legacy/art/click.ts';
+import { clickMarkup, linkedAs } from '#legacy/art/click.ts';
 import { flattened, rotationOf, unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
@@ -87,7 +87,7 @@ export class Drawings implements Objects {
     const program = embedded && this.#embedded(embedded, drawn, part);
     if (program) return program;
     const art = shape && wordArtOf(shape);
-    return art ? wordArtXml(shape.type, art, drawn) : inlineXml(drawn);
+    return art ? wordArtXml(shape, art, drawn) : inlineXml(drawn);
   }
 
   /** An object of another program with its file; nothing where only its picture stays. */
@@ -121,8 +121,9 @@ export class Drawings implements Objects {
     try {
       const leaves = flattened({ shape, rect: anchor }).flatMap(leaf => {
         const rect = unturned(leaf.rect, rotationOf(leaf.shape));
-        const object = this.#placed(leaf.shape, rect, part, isHeader);
-        return object ? [{ object, rect, shape: leaf.shape }] : [];
+        const member = linkedAs(shape, leaf.shape);
+        const object = this.#placed(member, rect, part, isHeader);
+        return object ? [{ object, rect, shape: member }] : [];
       });
       if (isInline) return this.#inLine(anchor, leaves);
       const { properties } = shape;
@@ -133,7 +134,7 @@ export class Drawings implements Objects {
           const embedded = this.#floatingObject(shape, isHeader);
           const program = embedded && this.#embedded(embedded, object, part, place);
           if (program) return program;
-          return art ? wordArtXml(shape.type, art, object, place) : anchorXml(object, place);
+          return art ? wordArtXml(shape, art, object, place) : anchorXml(object, place);
         })
         .join('');
     } finally {
@@ -149,9 +150,7 @@ export class Drawings implements Objects {
     // Words in a form of their own can't be members.
     if (words) {
       const others = leaves.filter(leaf => leaf !== words);
-      return (
-        wordArtXml(words.shape.type, wordArtOf(words.shape)!, words.object) + this.#inLine(anchor, others)
-      );
+      return wordArtXml(words.shape, wordArtOf(words.shape)!, words.object) + this.#inLine(anchor, others);
     }
     if (leaves.length === 1) return inlineXml(only.object);
     const members = leaves.map(({ object, rect }) => ({
@@ -161,7 +160,9 @@ export class Drawings implements Objects {
     }));
     const [cx, cy] = [emu(anchor.right - anchor.left), emu(anchor.bottom - anchor.top)];
     const id = ++this.#pictureId;
-    return inlineXml({ id, look: {}, cx, cy, kind: 'wpg', markup: groupXml(members, cx, cy) });
+    const click = members.find(member => member.click)?.click;
+    const group = { id, look: {}, cx, cy, kind: 'wpg', markup: groupXml(members, cx, cy) } as const;
+    return inlineXml({ ...group, ...(click && { click }) });
   }
 
   /** Nothing for a frame whose picture can't be read. */

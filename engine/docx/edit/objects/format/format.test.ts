@@ -144,7 +144,7 @@ test('what the older markup can’t say has the shape written anew, where it sto
     '<w:bookmarkStart w:id="1" w:name="here"/><w:r><w:t>Words</w:t></w:r><w:bookmarkEnd w:id="1"/>';
   const box = `<v:textbox inset="1pt,2pt,3pt,4pt"><w:txbxContent><w:p>${words}</w:p></w:txbxContent></v:textbox>`;
   const vml = (inside: string) =>
-    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:roundrect style="${style}" fillcolor="#00ff00">${inside}</v:roundrect></w:pict></w:r></w:p>`;
+    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:roundrect style="${style}" href="https://a.example" fillcolor="#00ff00">${inside}</v:roundrect></w:pict></w:r></w:p>`;
   const change = { glow: { color: '#ff0000', radiusPt: 4, opacity: 1 } } as const;
   const inner = '<w:r><w:pict><v:rect style="width:9pt;height:9pt"/></w:pict></w:r>';
   for (const inside of ['', box, box.replace(words, words + inner)]) {
@@ -164,7 +164,7 @@ test('what the older markup can’t say has the shape written anew, where it sto
     session.run('Glow', formatObjects([place], change));
     assert.deepEqual(drawn(), before);
     const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
-    assert.match(xml, /<a:glow.*<mc:Fallback><w:pict/);
+    assert.match(xml, /<a:hlinkClick .*<a:glow.*<mc:Fallback><w:pict/);
     assert.equal(xml.match(/w:name="here"/g)?.length ?? 0, inside ? 1 : 0);
   }
   // A picture in the older markup stays one.

@@ -66,7 +66,7 @@ export function renewShape(
   const alt = attribute(shape, 'alt');
   const description = alt ? ` descr="${escapeXml(alt)}"` : '';
   const size = `cx="${emu(model.width)}" cy="${emu(model.height)}"`;
-  const named = `<wp:docPr id="${id}" name="${name}"${description}/><wp:cNvGraphicFramePr/>`;
+  const named = `<wp:docPr id="${id}" name="${name}"${description}>${linkXml(edit, shape)}</wp:docPr><wp:cNvGraphicFramePr/>`;
   const own = { x: 0, y: 0, width: model.width, height: model.height, ...turnOfOlder(vmlStyle(shape)) };
   const content =
     members.length > 0
@@ -94,6 +94,14 @@ export function renewShape(
   }
   opened(first(made, 'Fallback')!).children = [picture];
   holder.children[holder.children.indexOf(picture)] = made;
+}
+
+function linkXml({ parts, document }: WordEdit, shape: LosslessNode): string {
+  const address = attribute(shape, 'href');
+  if (!address) return '';
+  const id = parts.relateOutside(document.story.part, 'hyperlink', address);
+  const tip = attribute(shape, 'title');
+  return `<a:hlinkClick${declared('a', 'r')} r:id="${id}"${tip ? ` tooltip="${escapeXml(tip)}"` : ''}/>`;
 }
 
 interface OwnFrame {

@@ -1,8 +1,10 @@
 // Words drawn as shapes, in the older markup of drawings: programs of today write theirs so, too, where a document is to
 // open in older ones, and know watermarks by it.
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { clickOf } from '#legacy/art/click.ts';
+import type { ArtShape } from '#legacy/art/shape.ts';
 import type { WordArt } from '#legacy/art/word-art.ts';
-import { attributeText } from '#legacy/shared/markup.ts';
+import { attributes, attributeText } from '#legacy/shared/markup.ts';
 import { olderGradient } from '#shapes/older/gradients.ts';
 import { olderTurn } from '#shapes/older/turn.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -15,8 +17,13 @@ const typeXml = (type: number): string =>
   `<v:shapetype id="_x0000_t${type}" coordsize="21600,21600" o:spt="${type}" path="m0,0l21600,0m0,21600l21600,21600e"><v:path textpathok="t" o:connecttype="rect"/><v:textpath on="t" fitshape="t"/></v:shapetype>`;
 
 /** `floating` tells where it lies beside the text; without it, it stands in the line. */
-export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, floating?: Floating): string {
-  const { id, look, cx, cy } = shape;
+export function wordArtXml(
+  old: ArtShape,
+  art: WordArt,
+  { id, look, cx, cy }: ShapeMarkup,
+  floating?: Floating,
+): string {
+  const { type } = old;
   const turn = olderTurn({
     rotation: look.rotation ?? 0,
     flipH: look.flipH === true,
@@ -38,9 +45,14 @@ export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, float
   ].join(';');
   return [
     `<w:pict>${typeXml(type)}<v:shape id="${attributeText(look.name ?? `WordArt${id}`)}" o:spid="_x0000_s${2048 + id}"`,
-    ` type="#_x0000_t${type}" style="${style}"${handlesOf(art)}${fillOf(look.fill)}${lineOf(look.outline)}>`,
+    ` type="#_x0000_t${type}" style="${style}"${linkOf(old)}${handlesOf(art)}${fillOf(look.fill)}${lineOf(look.outline)}>`,
     `${fillDetails(look.fill)}<v:textpath style="${attributeText(letters)}" string="${attributeText(text)}"/></v:shape></w:pict>`,
   ].join('');
+}
+
+function linkOf(old: ArtShape): string {
+  const { address, tip } = clickOf(old) ?? {};
+  return attributes({ href: address && attributeText(address), title: tip && attributeText(tip) });
 }
 
 function handlesOf({ handles }: WordArt): string {
