@@ -6,7 +6,10 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/other-programs/document-html.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { exactLines } from '#docx/edit/format/paragraph-changes.ts';
 import { hasChanges, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -235,6 +238,36 @@ test('a new picture fits between all margins of its page', () => {
   assert.deepEqual([Math.round(high.width), Math.round(high.height)], [468, 607]);
   const higher = opened(insertPicture({ ...photo, width: 400, height: 1296 })).drawn();
   assert.deepEqual([Math.round(higher.width), Math.round(higher.height)], [200, 648]);
+});
+
+test('lines of an exact height make room for a picture that is higher, however it comes there', () => {
+  const exact = '<w:pPr><w:spacing w:line="240" w:lineRule="exact"/></w:pPr>';
+  const text = `<w:p>${exact}<w:r><w:t>ab</w:t></w:r></w:p>`;
+  const cases: readonly (readonly [
+    height: number,
+    rule: string,
+    ...steps: ((at: DrawingPlace) => WordCommand)[],
+  ])[] = [
+    [100, 'atLeast'],
+    [12, 'exact'],
+    [100, 'atLeast', at => relocateDrawing(at, { paragraph: 1, offset: 1 })],
+    [
+      100,
+      'atLeast',
+      at => wrapText(at, 'square'),
+      () => formatParagraphs(exactLines(12, true)),
+      at => wrapText(at, 'inline'),
+    ],
+  ];
+  for (const [height, rule, ...steps] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile(text + text)));
+    session.run('Insert', insertPicture({ ...photo, width: 50, height }));
+    const picture = () => session.document.model.images[0]!;
+    const holder = () => session.document.indexOf(picture().anchorParagraph.address)!;
+    for (const step of steps)
+      session.run('Step', step(drawingPlace(session.document, holder(), picture().source.objectId!)!));
+    assert.equal(paragraphModel(session.document, holder())!.style.lineRule, rule, `${height}: ${steps}`);
+  }
 });
 
 test('several pictures stand one behind the other, each with a number of its own', () => {

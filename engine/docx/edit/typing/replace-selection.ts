@@ -7,6 +7,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { commentsWithin } from '#docx/edit/comments/deleted-comments.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
+import { holdsHigher, letLinesGrow } from '#docx/edit/format/tall-lines.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -65,7 +66,18 @@ export function replaceWith(
   const range = isReplaced && !options.leavesControl ? endPrompt(edit, outside, options.isExact) : outside;
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
-  return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });
+  const put = replaceAt(edit, range, lines, {
+    ...options,
+    takesObjects,
+    ...(goneComments && { goneComments }),
+  });
+  const bringsObjects = lines.some(({ content }) =>
+    content.some(each => typeof each !== 'string' && holdsHigher(each, 0)),
+  );
+  if (bringsObjects)
+    for (const node of new Set([put.paragraphs[0]!, put.caret.paragraph]))
+      letLinesGrow(edit, range.start.paragraph, node);
+  return put;
 }
 
 function replaceAt(

@@ -4,6 +4,7 @@ import { parentOf } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
+import { letLinesGrow } from '#docx/edit/format/tall-lines.ts';
 import {
   type DrawingPlace,
   drawingsIn,
@@ -135,6 +136,7 @@ export const relocateDrawing =
     const at = positioned(parts).findIndex(part => part.start >= offset);
     const put: InlineItem = { node: moved.node, wrappers: [], text: moved.text, atomic: true };
     rebuildInline(target, parts.toSpliced(at < 0 ? parts.length : at, 0, put), edit.nextId);
+    letLinesGrow(edit, to.paragraph, target);
     return {
       anchor: { paragraph: target, offset },
       ...(width > 0 && { focus: { paragraph: target, offset: offset + width } }),

@@ -4,6 +4,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, tagPrefix } from '#core/lossless/node.ts';
 import type { NodePosition, WordPosition } from '#docx/edit/document/positions.ts';
+import { letLinesGrow } from '#docx/edit/format/tall-lines.ts';
 import {
   type Drawing,
   type DrawingPlace,
@@ -44,6 +45,7 @@ export const wrapText =
     const node = document.paragraph(place.paragraph)?.node;
     const before = node && drawingOffsets(node, place);
     writeWrap(place, wrap, at)(edit);
+    if (wrap === 'inline') letLinesGrow(edit, place.paragraph, edit.paragraph(place.paragraph));
     const after = before && drawingOffsets(edit.current(node), place);
     if (!after) return undefined;
     // Only in the line is it a character: the selection would go on with the next one.
