@@ -1,4 +1,6 @@
 // Whether an entry keeps to the rule of its cell, and what a rule's list offers.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
@@ -138,13 +140,25 @@ export function literalItems(formula: string, locale?: string): readonly ListIte
     });
 }
 
-/** Typed items as `literalItems` reads them. */
+/** Typed items as `literalItems` reads them. Fails where it would read one of them as two. */
 export function literalSource(typed: string, locale?: string): string {
   const { list, decimal } = formulaSeparators(locale);
   const items = typed.split(list).map(part => {
     const item = part.trim();
     return decimal === ',' && /^[-+]?\d*,\d+\s*%?$/.test(item) ? item.replace(',', '.') : item;
   });
+  // Commas alone are taken for what they are elsewhere: the person writes them between the items.
+  const divided = items.length > 1 && items.find(item => item.includes(','));
+  if (divided) {
+    throw new UserFacingError(
+      tr(
+        'The comma would make two items of “{item}”. Write the items into cells, and name these cells here.',
+        {
+          item: divided,
+        },
+      ),
+    );
+  }
   return `"${items.join(',').replaceAll('"', '""')}"`;
 }
 

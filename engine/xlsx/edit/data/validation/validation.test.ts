@@ -58,6 +58,8 @@ test('the decimals of a written list follow the region', () => {
   );
   const isTaken = (text: string) => !brokenRule(editor.book, sheet!, 2, 2, text, 'de-DE');
   assert.deepEqual(['0,5', '2,5%', '5'].map(isTaken), [true, true, false]);
+  const names = { op: 'set_validation', at: 'B2', type: 'list', first: 'Weiß, Eva; Roth, Jan' } as const;
+  assert.throws(() => runRecord(editor, names), /two items of “Weiß, Eva”/);
 });
 
 test('rules name the cells of a table in its place', () => {
