@@ -3,7 +3,7 @@
 import { remembered } from '#core/lists/remembered.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { commonRange, isWithin, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
@@ -20,7 +20,9 @@ export interface Placement {
   readonly columns: readonly LineMove[];
   /** The copied area, where its rows become columns: they change places before the moves tell where they go. */
   readonly turned?: Range;
-  /** Where the lines of a turned area came from. */
+  /** The parts of the copied area that go there, where others stay behind. */
+  readonly only?: readonly Range[];
+  /** Where the lines of a turned area, or of one that comes in parts, came from. */
   readonly before?: Placement;
 }
 
@@ -140,7 +142,7 @@ function repeatedLines(first: number, last: number, over: readonly LineSpan[]): 
 
 /** One placement after another: from where the first one takes its lines to where the second one puts them. */
 export function composed(first: Placement, second: Placement): Placement {
-  if (second.turned) return { ...second, before: first };
+  if (second.turned || second.only) return { ...second, before: first };
   return { rows: chained(first.rows, second.rows), columns: chained(first.columns, second.columns) };
 }
 
@@ -168,10 +170,14 @@ function firstWhere(moves: readonly LineMove[], test: (move: LineMove) => boolea
   return low;
 }
 
+const landingsOf = (part: Range | undefined, placement: Placement) => (part ? landings(part, placement) : []);
+
 /** The cells that a part of the copied area takes, in as few ranges as can name them. */
 export function landings(part: Range, placement: Placement): readonly Range[] {
-  const { rows, columns, turned, before } = placement;
-  if (before) return landings(part, before).flatMap(each => landings(each, { rows, columns, turned }));
+  const { only, before, ...whole } = placement;
+  if (before) return landings(part, before).flatMap(each => landings(each, { ...whole, only }));
+  if (only) return only.flatMap(each => landingsOf(commonRange(part, each), whole));
+  const { rows, columns, turned } = whole;
   if (turned) {
     const taken = commonRange(part, turned);
     return taken ? landings(turnedPart(taken, turned), { rows, columns }) : [];
@@ -248,7 +254,10 @@ const everything: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn 
 export const placedRanges = (placement: Placement): readonly Range[] => landings(everything, placement);
 
 /** Each place of an area that lands undivided, such as a merged one. */
-export function wholeLandings(part: Range, { rows, columns }: Placement): readonly Range[] {
+export function wholeLandings(part: Range, { rows, columns, only, before }: Placement): readonly Range[] {
+  if (before)
+    return wholeLandings(part, before).flatMap(each => wholeLandings(each, { rows, columns, only }));
+  if (only && !only.some(each => isWithin(part, each))) return [];
   const whole = (first: number, last: number, moves: readonly LineMove[]) =>
     moves.flatMap(({ from, to, count }) =>
       from <= first && last < from + count ? [{ from: to + first - from, to: to + last - from }] : [],

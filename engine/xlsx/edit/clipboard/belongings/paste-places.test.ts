@@ -10,6 +10,7 @@ import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -114,6 +115,34 @@ test('cells whose rows become columns bring their checks and links, and take the
   pasteSpecial(editor, 2, parseRange('I9'), copied('E1:F1'), turned);
   assert.match(markup(2), /sqref="G9"/);
   assert.deepEqual(links(), []);
+});
+
+test('without blanks, filled cells bring all that lies on them, and others leave the target alone', () => {
+  const { editor, copied } = opened(limit);
+  const edit = (record: Parameters<typeof runRecord>[1]) => runRecord(editor, record);
+  edit({ op: 'set_cells', at: 'B4', values: [['link']] });
+  edit({ op: 'set_cells', at: 'C1', values: [['wide']] });
+  edit({ op: 'merge_cells', at: 'C1:D1', how: 'plain' });
+  edit({ op: 'set_cells', sheet: 'Two', at: 'A1', values: [[1, 2, 3, 4], [5], [6], [7, 8]] });
+  edit({ op: 'set_link', sheet: 'Two', at: 'A4', address: 'https://example.com/b' });
+  const how = { part: 'all', operation: 'none', skipBlanks: true, transpose: false } as const;
+  pasteSpecial(editor, 2, parseRange('A1'), copied('A1:D4'), how);
+  const sheet = editor.sheet(2);
+  const row = (at: number) => [1, 2, 3, 4].map(column => sheet.cells.valueAt(at, column));
+  assert.deepEqual([1, 2, 4].map(row), [
+    [1, 2, 'wide', null],
+    [5, null, null, null],
+    [7, 'link', null, null],
+  ]);
+  assert.deepEqual(sheet.merges.map(rangeText), ['C1:D1']);
+  assert.deepEqual(
+    sheetLinks(editor.book, sheet).map(({ range }) => rangeText(range)),
+    ['A4', 'B4'],
+  );
+  assert.deepEqual(
+    validationRules(editor.book, sheet).map(({ ranges }) => ranges.map(rangeText)),
+    [['B4']],
+  );
 });
 
 test('equal checks are one, however often their cells are copied', () => {

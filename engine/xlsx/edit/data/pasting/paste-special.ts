@@ -23,11 +23,13 @@ import {
 } from '#xlsx/edit/clipboard/placement.ts';
 import { readingCopies } from '#xlsx/edit/clipboard/references/own-row.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
+import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
+import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import {
   cellCount,
   commonRange,
@@ -113,22 +115,24 @@ export function* pastingSpecial(
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, placement);
   else {
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
-    const isReplaced = operation === 'none' && !skipBlanks && !editor.sheet(ref).protection;
-    const mergesAnew = isWhole && isPlain && isReplaced;
+    const isReplaced = operation === 'none' && !editor.sheet(ref).protection;
+    const mergesAnew = isWhole && isReplaced && !transpose;
+    const filled = skipBlanks ? filledParts(source, range, mergesAnew ? source.merges : []) : undefined;
+    const landing = filled ? { ...placement, only: filled } : placement;
     const covered = new CoveredPlaces(mergesAnew || part === 'formats' ? [] : editor.sheet(ref).merges);
     if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
     else {
       const old = editor.sheet(ref).cells.fork();
-      yield* pasteParts(editor, ref, copied, area, options, covered);
+      yield* pasteParts(editor, ref, copied, area, options, { covered, filled });
       if (part === 'values') lookLikeList(editor, ref, old, area.range);
       if (part !== 'formats') extendTotals(editor, ref, old, area.range);
     }
     covered.refuseLoss();
-    if (isWhole && isReplaced) pasteRules(editor, ref, copied, placement);
-    if (mergesAnew) mergeAsCopied(editor, ref, copied, placement);
+    if (isWhole && isReplaced) pasteRules(editor, ref, copied, landing);
+    if (mergesAnew) mergeAsCopied(editor, ref, copied, landing);
     if (!isWhole || part === 'formats') return area.range;
-    if (isReplaced) pastePlaces(editor, ref, copied, placement);
-    pasteCopiedNotes(editor, ref, copied, placement, isReplaced ? placedRanges(placement) : []);
+    if (isReplaced) pastePlaces(editor, ref, copied, landing);
+    pasteCopiedNotes(editor, ref, copied, placement, isReplaced ? placedRanges(landing) : []);
   }
   return area.range;
 }
@@ -168,17 +172,37 @@ function mergeAsCopied(
   pasteMerges(editor, ref, copied, placement);
 }
 
+/** The parts of the copied area that hold something. Merged cells are one. */
+function filledParts({ cells }: Sheet, range: Range, merges: readonly Range[]): readonly Range[] {
+  const merged = mergeIndex(merges);
+  const parts: Range[] = [];
+  cells.forEachIn(range, cell => {
+    if (isBlank(cell)) return;
+    const { row, column } = cell;
+    const own = merged.at(row, column) ?? { top: row, bottom: row, left: column, right: column };
+    parts.push(commonRange(own, range)!);
+  });
+  return joinedRanges(parts);
+}
+
+interface PastedCells {
+  readonly covered: CoveredPlaces;
+  /** Nothing where blank cells come, too. */
+  readonly filled: readonly Range[] | undefined;
+}
+
 function* pasteParts(
   editor: WorkbookEditor,
   ref: SheetRef,
   copied: CopiedCells,
   area: PasteArea,
   options: PasteSpecialOptions,
-  covered: CoveredPlaces,
+  { covered, filled }: PastedCells,
 ): Paced<void> {
   const source = sourceSheet(copied);
   const { range, carried } = copied;
-  const { transpose, skipBlanks, part } = options;
+  const { transpose, part } = options;
+  const coming = filled && mergeIndex(filled);
   const used = commonRange(range, usedArea(source, range, part));
   if (!used) return;
   const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
@@ -206,7 +230,7 @@ function* pasteParts(
           const [down, across] = transpose ? [x, y] : [y, x];
           const cell = ownOf(inTarget(source.cells.at(row, column) ?? blankCell(source, row, column)));
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
-          if (skipBlanks && isBlank(cell)) continue;
+          if (coming && !coming.at(row, column)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
           if (covered.hides(before, cell, cell)) continue;
           const next = pastedCell(editor, before, cell, {
