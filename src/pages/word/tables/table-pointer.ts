@@ -56,13 +56,13 @@ export class TablePointer {
     surface.element.addEventListener('pointerleave', () => this.handles.hide());
   }
 
-  /** `true` when the press was meant for the table itself and not for its text. */
-  press(event: PointerEvent): boolean {
+  /** `true` when the press was for the table itself. `released` hears when an edge was let go where it was. */
+  press(event: PointerEvent, released: () => void): boolean {
     const view = this.#view;
     const point = view.pages.surface.pointAt(event);
     const edge = view.readOnly ? undefined : this.#edgeAt(point);
     if (edge) {
-      this.#pull(event, point, edge);
+      this.#pull(event, point, edge, released);
       return true;
     }
     const margin = this.#marginAt(point);
@@ -139,7 +139,7 @@ export class TablePointer {
     return true;
   }
 
-  #pull(event: PointerEvent, from: Point, edge: TableEdge): void {
+  #pull(event: PointerEvent, from: Point, edge: TableEdge, released: () => void): void {
     const view = this.#view;
     const { surface } = view.pages;
     const paragraph = this.#paragraphOf(edge.place);
@@ -157,7 +157,11 @@ export class TablePointer {
       },
       end: cancelled => {
         this.#line.hidden = true;
-        if (cancelled || Math.abs(by) < 1) return;
+        if (cancelled) return;
+        if (Math.abs(by) < 1) {
+          released();
+          return;
+        }
         const { table, row } = edge.place.row;
         const widths = table.edges.slice(1).map((each, at) => each - table.edges[at]!);
         if (isColumn) view.editOnce(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph, widths));

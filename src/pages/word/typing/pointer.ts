@@ -79,7 +79,13 @@ export class WordPointer {
     if (event.detail < 2 || !this.#first) this.#first = clicked;
     const point = this.#first;
     if (event.detail === 2 && this.#opensObject(event)) return;
-    if (view.objects.press(pointer) || view.tables.press(pointer)) return;
+    // The line of a table means the text beside it, unless it is pulled.
+    const released = () => {
+      const found = this.#at(point);
+      if (found) this.#select(event, found, false);
+      view.format.paint();
+    };
+    if (view.objects.press(pointer) || view.tables.press(pointer, released)) return;
     const wasInBox = view.stories.place?.kind === 'textBox';
     const hasOpened = this.#opensStory(event, point);
     if (hasOpened) {
@@ -120,7 +126,14 @@ export class WordPointer {
     if (isPlain && view.equations.press(point, pointer)) return;
     const isWord = event.detail === 2 && !event.shiftKey && !isBeside;
     if (isWord && view.equations.pressWord(point)) return;
-    this.#select(event, pointer, found, isBeside);
+    const drawFrom = this.#select(event, found, isBeside);
+    drag(surface, pointer, {
+      move: to => {
+        const next = this.#at(to);
+        if (next) drawFrom(next);
+      },
+      end: () => view.format.paint(),
+    });
   }
 
   /** Two clicks on an embedded worksheet or file open it. */
@@ -149,7 +162,8 @@ export class WordPointer {
     return editFieldCode(view);
   }
 
-  #select(event: MouseEvent, pointer: PointerEvent, found: FoundPlace, isBeside: boolean): void {
+  /** Answers what selects further, up to another place. */
+  #select(event: MouseEvent, found: FoundPlace, isBeside: boolean): (next: FoundPlace) => void {
     const view = this.#view;
     const isSentence = (event.ctrlKey || event.metaKey) && event.detail === 1;
     const unit = isSentence ? 'sentence' : unitOf(event.detail, isBeside);
@@ -163,13 +177,7 @@ export class WordPointer {
         : unitAround(view, found, unit);
     view.select(first, found.position.atLineEnd);
     if (isBehind) view.forms.stepOut();
-    drag(view.pages.surface, pointer, {
-      move: point => {
-        const next = this.#at(point);
-        if (next) view.select(joined(first, unitAround(view, next, unit)), next.position.atLineEnd);
-      },
-      end: () => view.format.paint(),
-    });
+    return next => view.select(joined(first, unitAround(view, next, unit)), next.position.atLineEnd);
   }
 
   /** A click in the empty room behind a control that ends the line means that room, not the control. */
