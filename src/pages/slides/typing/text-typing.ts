@@ -57,6 +57,8 @@ export class TextTyping {
   #composed = 0;
   /** The look that was chosen for text yet to be typed. */
   #chosen: TypedLook = {};
+  /** Text in another look, or at another place, is taken back alone. */
+  #part = 0;
 
   constructor(view: TypedSlide) {
     this.#view = view;
@@ -85,12 +87,14 @@ export class TextTyping {
   }
 
   choose(look: Partial<CharacterLook>): void {
+    this.#part += 1;
     this.#chosen = { ...this.#chosen, ...look };
     this.#view.tellFrameSoon();
   }
 
   /** The caret went elsewhere. */
   forgetLook(): void {
+    this.#part += 1;
     this.#chosen = {};
   }
 
@@ -204,7 +208,7 @@ export class TextTyping {
     view.edit(written.operations, {
       name,
       foreseen: view.withSlide({ ...slide, shapes }),
-      ...(joins && { joins: `${joins} ${shape.id} ${cell?.row} ${cell?.column}` }),
+      ...(joins && { joins: `${joins} ${shape.id} ${cell?.row} ${cell?.column} ${this.#part}` }),
       select: { shapes: [shape.id], ...(cell && { cell }), text, ...(equation && { equation }) },
     });
   }

@@ -57,6 +57,8 @@ export class WordTyping {
     const { forms } = view;
     const { isInside, isOutside } = forms;
     const goesOn = view.session.drawnSelection === this.#left;
+    // Text in another look than that before is taken back alone.
+    if (changes.length > 0) view.session.closeStep();
     forms.typing(() => {
       view.edit(tr('Typing'), typeText(text, changes, { isInside, isOutside, goesOn }), { joins: 'typing' });
       this.#joinRoom(newRoom);
