@@ -85,6 +85,14 @@ function setLink(view: SlideTools, scope: LinkScope, link: SlideLink | null): vo
   void view.edit(operations, { name });
 }
 
+/** What is typed next goes on behind the link. */
+function goBehind(view: SlideTools): void {
+  const { open } = view.typing;
+  if (!open) return;
+  const { end } = ordered(open.range);
+  view.select({ ...view.selection, text: { anchor: end, focus: end } });
+}
+
 /** Where a link can lead within the presentation; the texts stand for links in the list of the dialog. */
 function placesOf({ editor }: SlideTools): readonly { readonly label: string; readonly link: SlideLink }[] {
   const { slides, customShows = [] } = editor.deck;
@@ -128,7 +136,11 @@ export function openLinkDialog(view: SlideTools, scope: LinkScope): void {
       const written = shown || own;
       if (text !== undefined && written && written !== text) writeLinked(view, scope, written, link);
       else setLink(view, scope, link);
+      goBehind(view);
     },
-    () => setLink(view, scope, null),
+    () => {
+      setLink(view, scope, null);
+      goBehind(view);
+    },
   );
 }

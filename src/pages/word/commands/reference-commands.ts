@@ -144,6 +144,9 @@ function openLinkForm(view: WordWriting): void {
       if (link && written !== undefined && text !== '' && text !== written)
         rewriteLink(view, link.selection, text, lead);
       else view.edit(tr('Link'), lead);
+      // What is typed next goes on behind it.
+      const { end } = ordered(view.selection);
+      if (!view.objects.shown) view.select({ anchor: end, focus: end });
     },
     () => view.apply({ op: 'remove_link' }),
   );
