@@ -277,21 +277,23 @@ test('a text box on a later page is written in at once, and the window stays the
   await eventually(boxes, ['Results']);
 });
 
+const rows = () =>
+  saved()
+    .blocks.flatMap(block => (block.kind === 'table' ? block.rows : []))
+    .map(row =>
+      row.cells
+        .flatMap(cell => cell.paragraphs)
+        .flatMap(paragraph => paragraph.runs.map(run => run.text))
+        .join(''),
+    );
+
+async function savesRows(wanted: string): Promise<void> {
+  await running!.page.keyboard.press('Control+s');
+  await eventually(() => rows().join(' '), wanted);
+}
+
 test('a column of a table is moved with Cut and Paste', { skip }, async () => {
   const { page } = running!;
-  const cells = () =>
-    saved()
-      .blocks.flatMap(block => (block.kind === 'table' ? block.rows : []))
-      .map(row =>
-        row.cells
-          .flatMap(cell => cell.paragraphs)
-          .flatMap(paragraph => paragraph.runs.map(run => run.text))
-          .join(''),
-      );
-  const savesAs = async (wanted: string) => {
-    await page.keyboard.press('Control+s');
-    await eventually(() => cells().join(' '), wanted);
-  };
   // Out of the text box, and away from it.
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
@@ -308,8 +310,37 @@ test('a column of a table is moved with Cut and Paste', { skip }, async () => {
   await page.locator('.ribbon-groups').getByRole('button', { name: 'Select' }).click();
   await page.getByRole('menuitem', { name: 'Select Column' }).click();
   await page.keyboard.press('Control+x');
-  await savesAs('ab de');
+  await savesRows('ab de');
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('Control+v');
-  await savesAs('cab fde');
+  await savesRows('cab fde');
+});
+
+test('what is typed behind a click on a table’s line, a bold word or a new link goes there, and leaves the rest alone', {
+  skip,
+}, async () => {
+  const { page } = running!;
+  const { keyboard, mouse } = page;
+  const surface = page.locator('.surface');
+  const box = (await surface.boundingBox())!;
+  const x = box.x + (await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96)) + 60;
+  await keyboard.press('Control+Home');
+  let y = box.y + 24 + 96;
+  const isLine = () => surface.evaluate(element => element.style.cursor === 'row-resize');
+  do await mouse.move(x, ++y);
+  while (!(await isLine()));
+  // The lowest that still means the line lies in the second row.
+  do await mouse.move(x, ++y);
+  while (await isLine());
+  await mouse.click(x, y - 1);
+  await keyboard.type('x');
+  for (const keys of ['Control+b', 'y', 'Control+b', 'z', 'z', 'Control+z']) await keyboard.press(keys);
+  await savesRows('cab fxyde');
+  await keyboard.press('Shift+Home');
+  await keyboard.press('Control+k');
+  await keyboard.type('https://example.com');
+  await keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await keyboard.type('!');
+  await savesRows('cab fxy!de');
 });

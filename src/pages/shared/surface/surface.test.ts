@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { build } from 'esbuild';
 import { chromium, type Page } from 'playwright-core';
@@ -44,11 +46,7 @@ const code = `
   surface.element.addEventListener('pointerdown', event => handles.startMove(event));
   Object.assign(window, { told, surface, input, caret });`;
 
-const style = `html, body { height: 100%; margin: 0 } .surface { position: absolute; inset: 0; overflow: auto }
-  .surface-layer { position: sticky; top: 0; left: 0; overflow: hidden } canvas { width: 100%; height: 100% }
-  .surface-overlay, .surface-overlay > * { position: absolute; top: 0; left: 0 }
-  .object-handles > * { position: absolute; width: 9px; height: 9px; margin: -4.5px }
-  [data-handle=se] { left: 100%; top: 100% } [data-handle=rotate] { left: 50%; top: -26px }`;
+const style = `html, body { height: 100%; margin: 0 } ${readFileSync(join(import.meta.dirname, 'surface.css'), 'utf8')}`;
 
 async function withSurface(height: number, work: (page: Page) => Promise<void>): Promise<void> {
   const stdin = { contents: code, resolveDir: import.meta.dirname, loader: 'ts' } as const;
@@ -104,6 +102,26 @@ test('typing, an input method and keys reach a drawn document', { skip: !install
       'words',
     ]);
   }),
+);
+
+test(
+  'a field over the document that is written in at the edge of the view has the document scroll with it',
+  {
+    skip: !installedChromium(),
+  },
+  () =>
+    withSurface(5000, async page => {
+      await page.evaluate(() => {
+        const { surface } = window as unknown as { surface: import('./canvas-surface.ts').CanvasSurface };
+        const field = document.createElement('textarea');
+        surface.overlay.append(field);
+        surface.place(field, { x: 100, y: 580, width: 200, height: 100 });
+        field.focus({ preventScroll: true });
+      });
+      for (const key of ['a', 'Enter', 'b', 'Enter', 'c']) await page.keyboard.press(key);
+      await page.waitForFunction('visible.y > 0');
+      assert.equal(await page.evaluate("document.querySelector('.surface-layer').scrollTop"), 0);
+    }),
 );
 
 test('an object follows the pointer, and Escape puts it back', { skip: !installedChromium() }, () =>
