@@ -9,7 +9,7 @@ import { writtenPieces } from '#math/input/formula.ts';
 import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
-import { isDigit } from '#math/input/products.ts';
+import { isDigit, isRelation } from '#math/input/products.ts';
 import { signAtEnd } from '#math/input/symbols.ts';
 import type { MathLetters } from '#math/model/letters.ts';
 import {
@@ -23,6 +23,7 @@ import {
   lettersOfItems,
   spellOut,
   tokenOf,
+  waitsForMore,
 } from './build-up.ts';
 import { adoptedMath } from './carried-math.ts';
 import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts';
@@ -65,6 +66,9 @@ export interface MathEditResult {
 
 /** Within brackets, they part the cells and rows of a matrix. */
 const parters = '&@';
+
+/** What applies to the things behind it. */
+const operators = ['nary', 'func'];
 
 /** So deep within each other, structures take no further ones: documents bear only so many levels. */
 const deepestArgument = 150;
@@ -122,20 +126,18 @@ class MathEdit {
   }
 
   #typed(behind: ContainerPlace, character: string): ContainerPlace {
-    const at = isDigit(character) ? behind : this.#behindComma(behind);
-    const isOfBrackets = closers.includes(character) || parters.includes(character) || isBar(character);
-    const opened = isOfBrackets ? this.#openedBefore(at, character) : undefined;
-    if (opened) {
-      this.#buildAt(at);
-      return this.#typed(opened, character);
-    }
-    const place = character === '#' ? this.#behindOperands(at) : at;
+    const place = isDigit(character) ? behind : this.#behindComma(behind);
     const paired = this.#paired(place, character);
     if (paired) return this.#typed(...paired);
     const spelled = spellOut(place, character, this.#options);
     if (spelled && character !== ' ') return this.#typed(spelled, character);
     // The blank was there only to end the name; an accent has all that it needs.
     if (spelled) return isAccent(tokenBefore(spelled)) ? this.#buildAt(spelled) : spelled;
+    const outside = this.#outside(place, character);
+    if (outside) {
+      this.#buildAt(place);
+      return this.#typed(outside, character);
+    }
     const next = this.#put(place, character);
     const { container, index } = next;
     if (!buildsUp(character) || this.#isDeep(container) || this.#mayHaveDecimals(next)) return next;
@@ -160,32 +162,48 @@ class MathEdit {
     return buildUpBefore(place.container, place.index, this.#options) ?? place;
   }
 
-  /** Typing goes on in what an integral or a function applies to. A number there belongs to the whole equation. */
-  #behindOperands(place: ContainerPlace): ContainerPlace {
-    const next = this.#behindOperand(place);
-    return next ? this.#behindOperands(next) : place;
+  /**
+   * Typing goes on in what an integral or a function applies to, up to a sign that can't belong to that. Answers where such a
+   * sign stands.
+   */
+  #outside(place: ContainerPlace, character: string): ContainerPlace | undefined {
+    const isOfBrackets = closers.includes(character) || parters.includes(character) || isBar(character);
+    if (isOfBrackets) return this.#openedBefore(place, character);
+    if (character === '#') return this.#behindOperands(place, operators);
+    const last = tokenBefore(place);
+    if (last === undefined || waitsForMore(last)) return undefined;
+    if (isRelation(character)) return this.#behindOperands(place, operators);
+    return /^[+\-−±∓]$/.test(character) ? this.#behindOperands(place, ['func']) : undefined;
   }
 
-  /** Behind the integral or function at the end of whose operand the place is. */
-  #behindOperand({ container, index }: ContainerPlace): ContainerPlace | undefined {
-    const items = itemsOf(container);
-    const around = new MathPlaces(this.#zone).around(container);
-    const holder = around && itemsOf(around.container)[around.index]!.node;
-    const isOperand = localName(container) === 'e' && holder && /^(nary|func)$/.test(localName(holder));
-    const isEscaped = index > 0 && tokenOf(items[index - 1]!) === '\\';
-    if (!isOperand || isEscaped || index < items.length) return undefined;
-    return { container: around.container, index: around.index + 1 };
+  /** Behind all such structures that end there, as far as no bracket is open. */
+  #behindOperands(place: ContainerPlace, names: readonly string[]): ContainerPlace | undefined {
+    const next = this.#isOpen(place) ? undefined : this.#behindOperand(place, names);
+    return next && (this.#behindOperands(next, names) ?? next);
   }
 
   /** Behind the integral or function in which a bracket would close, or a matrix go on, that was opened before it. */
   #openedBefore(place: ContainerPlace, character: string): ContainerPlace | undefined {
-    const isOpen = ({ container, index }: ContainerPlace) => {
-      const tokens = itemsOf(container).slice(0, index).map(tokenOf);
-      return isBar(character) ? hasOpenBar(tokens, character) : depthAt(tokens, index) > 0;
-    };
     let outer: ContainerPlace | undefined = place;
-    while (outer && !isOpen(outer)) outer = this.#behindOperand(outer);
+    while (outer && !this.#isOpen(outer, character)) outer = this.#behindOperand(outer, operators);
     return outer === place ? undefined : outer;
+  }
+
+  /** Whether a bracket is open there, or a bar that such a sign closes. */
+  #isOpen({ container, index }: ContainerPlace, character = ')'): boolean {
+    const tokens = itemsOf(container).slice(0, index).map(tokenOf);
+    return isBar(character) ? hasOpenBar(tokens, character) : depthAt(tokens, index) > 0;
+  }
+
+  /** Behind the integral or function at the end of whose operand the place is. */
+  #behindOperand({ container, index }: ContainerPlace, names: readonly string[]): ContainerPlace | undefined {
+    const items = itemsOf(container);
+    const around = new MathPlaces(this.#zone).around(container);
+    const holder = around && itemsOf(around.container)[around.index]!.node;
+    const isOperand = localName(container) === 'e' && holder && names.includes(localName(holder));
+    const isEscaped = index > 0 && tokenOf(items[index - 1]!) === '\\';
+    if (!isOperand || isEscaped || index < items.length) return undefined;
+    return { container: around.container, index: around.index + 1 };
   }
 
   /** Builds up what waits there for a blank. Answers where the caret stands then. */

@@ -48,6 +48,8 @@ const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
 /** What isn't complete with the accent behind it: the T̅ of `a/T̅` may still have a power. */
 const goesOnBehindAccent = /^[/¦⁄∕√∛∜▒\u2061]$/u;
 
+export const waitsForMore = (token: Token): boolean => typeof token === 'string' && waiting.test(token);
+
 export const isAccent = (token: Token | undefined): boolean =>
   typeof token === 'string' && /^\p{M}$/u.test(token);
 
@@ -164,7 +166,9 @@ function saidBefore(
   const [first, last] = [line[0], line.at(-1)];
   // What these belong to isn't there: `(_1^2)A` has its scripts in front.
   if (first === '^' || first === '_') return undefined;
-  if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
+  if (!isBlank && last !== undefined && waitsForMore(last)) return undefined;
+  // These brackets belong to it.
+  if (typed === ')' && line.includes('⒞')) return undefined;
   const pieces = isLatex
     ? readLatex(line.join(''))
     : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });

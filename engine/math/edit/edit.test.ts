@@ -89,6 +89,11 @@ test('typed formulas build up at blanks and operators', () => {
     ['|x/2+1|+||a|-|b||<=|sin x|+c', '|x/2+1|+||a|-|b||≤|sin\u2061x|+c'],
     ['ln|x|+sin\\alpha cos\\beta /ln2 ', 'ln\u2061|x|+(sin\u2061α cos\u2061β)/(ln\u20612)'],
     ['f|_0^1+g|_0^1+1', 'f|_0^1+g|_0^1+1'],
+    // What a function or sum applies to ends with a sign that can't belong to it.
+    ['sin e^-x+ln x=\\int_0^1 x+1=2', 'sin\u2061e^-x+ln\u2061x=∫_0^1▒〖x+1〗=2'],
+    // Binomials have brackets of their own.
+    ['(n\\choose k)+1/(n\\choose k) ', '(n¦k)+1/((n¦k))'],
+    ['(_92^238)U ', '(_92^238)U'],
     // Words end with their quotes.
     ['a="if" x^2 +1', 'a=ifx^2+1'],
     ['"for all x=1 "y/2 ', 'for all x=1 y/2'],

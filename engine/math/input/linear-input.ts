@@ -224,6 +224,9 @@ class LinearReader {
     if (open === '〖') return { kind: 'group', content: this.#within(from, end) };
     let close = String(this.#tokens[end]);
     if (close === '┤') close = isFence(this.#tokens, this.#at) ? String(this.#tokens[this.#at++]) : '';
+    const isChosen = sign === '(' && close === ')' && cellsBetween(this.#tokens, from, end, '⒞').length > 1;
+    const [only, ...others] = isChosen ? this.#within(from, end) : [];
+    if (only?.kind === 'structure' && others.length === 0) return only;
     return this.#fenced(sign, close, from, end, options);
   }
 
@@ -540,7 +543,7 @@ class LinearReader {
       ],
       kind === 'bar' ? undefined : { type: kind },
     );
-    this.#pieces.put(sign === '⒞' ? structure('d', [['e', [fraction]]]) : fraction);
+    this.#pieces.put(sign === '⒞' ? structure('d', [['e', [fraction]]], { begChr: '(' }) : fraction);
   }
 
   #root(sign: string): Piece {

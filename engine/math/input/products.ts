@@ -9,6 +9,9 @@ const apart = /^[\p{Sm}\p{Pd}\p{Z}←-⇿*∙•.,;:?&@#▒│¦⒞/‖]$/u;
 /** Whether a sign parts what stands around it: operators, relations, arrows, blanks. */
 export const isApart = (sign: string): boolean => apart.test(sign) && !things.includes(sign);
 
+/** Whether a sign stands between the two sides of an equation, or of what is like one. */
+export const isRelation = (sign: string): boolean => /^[=<>∈-∍∝∣∥∼-⊋⊏-⊒⊢-⊨←-⇿⟵-⟿⩽⩾]$/u.test(sign);
+
 /** A point between digits is part of their number, and a comma where it stands before decimals. */
 export const isDecimalSign = (signs: readonly Token[], at: number, hasComma: boolean): boolean =>
   (signs[at] === '.' || (hasComma && signs[at] === ',')) && isDigit(signs[at - 1]) && isDigit(signs[at + 1]);
