@@ -67,6 +67,9 @@ test('a clean document takes what another program wrote; an unsaved one is told 
     beside.map(name => readFileSync(join(here.folder, name), 'utf8')),
     ['three'],
   );
+  // The person hears of it, and once.
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
+  assert.equal(here.events().filter(({ event }) => event === 'version-lost').length, 1);
 });
 
 test('a letter typed while a reload was under way is kept, and the reload becomes a conflict', async () => {

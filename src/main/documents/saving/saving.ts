@@ -75,6 +75,8 @@ export class Saving {
   /** Saves of one document follow each other: older bytes never land on newer ones. */
   readonly #turns = new Turns();
   readonly #slow: SlowSaves;
+  /** Documents whose versions can't be kept: the person heard of it. */
+  readonly #unversioned = new Set<string>();
 
   constructor(desk: Desk, parts: SavingParts) {
     this.#desk = desk;
@@ -232,7 +234,12 @@ export class Saving {
     const replaced = async (backup: string) => {
       try {
         await this.#parts.versions.keep(path, backup, automatic && isOwn);
+        this.#unversioned.delete(doc.docId);
       } catch (error) {
+        if (!this.#unversioned.has(doc.docId)) {
+          this.#unversioned.add(doc.docId);
+          this.#desk.senders.sendDocumentEvent({ event: 'version-lost', docId: doc.docId });
+        }
         // Such as a full disk, which needn't be the file's own.
         if (!isOwn) await keepBeside(backup, path);
         throw error;

@@ -71,6 +71,14 @@ export class DocumentEvents {
         return this.#workbench.setBar(event.docId, 'save-waits', true);
       case 'save-goes-on':
         return this.#workbench.setBar(event.docId, 'save-waits', false);
+      case 'version-lost': {
+        const name = this.#workbench.ready(event.docId)?.document.name;
+        if (name === undefined) return;
+        this.#workbench.questions.notify(
+          tr('“{name}” is saved, but its earlier version couldn’t be kept. The disk may be full.', { name }),
+        );
+        return;
+      }
       case 'closed':
         return this.#workbench.leave(event.docId);
       case 'released':

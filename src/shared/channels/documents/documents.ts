@@ -307,7 +307,8 @@ export type DocumentEvent =
     }
   | {
       /**
-       * `save-waits`: the file's drive doesn't answer a save; it goes on when it does. `closed`: another document took
+       * `save-waits`: the file's drive doesn't answer a save; it goes on when it does. `version-lost`: what the last
+       * save replaced couldn't be kept. `closed`: another document took
        * the file, and nobody had worked on this one.
        */
       readonly event:
@@ -320,6 +321,7 @@ export type DocumentEvent =
         | 'damaged'
         | 'save-waits'
         | 'save-goes-on'
+        | 'version-lost'
         | 'closed';
       readonly docId: string;
       /** Of a conflict: the agent wrote the file. */
