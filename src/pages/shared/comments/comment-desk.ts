@@ -1,5 +1,5 @@
 // Comments that are being written. What somebody has begun to type is there again when its card comes back into sight.
-import type { CommentEditor, NewComment, Taken } from './comment-editor.ts';
+import type { CommentEditor, Discussion, NewComment, Taken } from './comment-editor.ts';
 
 export class CommentDesk<Edit = unknown> {
   readonly editor: CommentEditor<Edit>;
@@ -90,6 +90,31 @@ export class CommentDesk<Edit = unknown> {
     else void taken.then(keep);
   }
 
+  /**
+   * The document was read anew, and another program may have given its comments other ids: what is being written goes to
+   * the same ones. `before` are those it had; an answer to one that is gone never lands at another.
+   */
+  follow(before: readonly Discussion[]): void {
+    const [old, now] = [remarksOf(before), remarksOf(this.editor.discussions())];
+    const followed = (draft: string): string[] => {
+      const [what, id] = draft.split(/ (.*)/s);
+      const asked = old.find(remark => remark.id === id);
+      if (!asked) return [draft];
+      const alike = now.filter(({ author, date }) => author === asked.author && date === asked.date);
+      const found = alike.find(({ text }) => text === asked.text) ?? alike[0];
+      if (found) return [`${what} ${found.id}`];
+      return now.some(remark => remark.id === id) ? [] : [draft];
+    };
+    const drafts = [...this.drafts].flatMap(([draft, text]) =>
+      followed(draft).map(each => [each, text] as const),
+    );
+    const begun = [...this.begun].flatMap(followed);
+    this.drafts.clear();
+    this.begun.clear();
+    for (const [draft, text] of drafts) this.drafts.set(draft, text);
+    for (const draft of begun) this.begun.add(draft);
+  }
+
   /** Takes unfinished texts into the document, which is about to be saved or closed. */
   postDrafts(): void {
     const written = this.#written;
@@ -103,3 +128,5 @@ export class CommentDesk<Edit = unknown> {
     this.#changed(false);
   }
 }
+
+const remarksOf = (discussions: readonly Discussion[]) => discussions.flatMap(({ remarks }) => remarks);

@@ -439,9 +439,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     this.opened = document;
     const before = this.#session;
     const showAgain = keepInView(this.pages, before.document);
+    const discussions = this.commentEditor.discussions();
     this.#session = new WordEditorSession(read, { author: userName });
     takeSelection(this.#session, before);
     this.commentEditor.follow(before.document);
+    this.comments.follow(discussions);
     this.#work.reloaded(read.package, this.#session.document.model);
     if (reason === 'step') this.#session.trackAsIn(before.document.model);
     this.objects.drop();
