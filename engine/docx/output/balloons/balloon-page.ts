@@ -1,4 +1,4 @@
-// A page with what was said about it: a smaller copy of the page, and beside it the balloons.
+// A page with what was said about it: a smaller copy of the page, and beside it the balloons. Others stay as they are.
 import { placedOnPage } from '#painting/scene/place-primitive.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -40,8 +40,12 @@ export function balloonSheets(
 
 const topOf = ({ height }: PaperSize) => (height * (1 - scale)) / 2;
 
-/** Where a height of the page stands on the paper that shows it smaller. */
-export const heightOnSheet = (size: PaperSize, y: number): number => y * scale + topOf(size);
+/** Where a height of the page stands on paper that shows it smaller. */
+const heightOnSheet = (size: PaperSize, y: number): number => y * scale + topOf(size);
+
+/** Where a height of the page stands on its sheet. */
+export const heightOn = ({ size, balloons }: BalloonSheet, y: number): number =>
+  balloons.length > 0 ? heightOnSheet(size, y) : y;
 
 const columnOf = ({ width }: PaperSize): Pick<Box, 'x' | 'width'> => ({
   x: width * scale + 6,
@@ -50,6 +54,7 @@ const columnOf = ({ width }: PaperSize): Pick<Box, 'x' | 'width'> => ({
 
 /** `own` is the page as it prints alone. */
 export function balloonScene({ size, balloons }: BalloonSheet, own: Scene | undefined): Scene {
+  if (own && balloons.length === 0) return own;
   const top = topOf(size);
   const page = own?.primitives.map(each => placedOnPage(each, scale, 0, top)) ?? [];
   const area: Primitive = {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { balloonScene, balloonSheets } from './balloon-page.ts';
+import { balloonScene, balloonSheets, heightOn } from './balloon-page.ts';
 import { commentLabels } from './comment-labels.ts';
 
 const measure: TextMeasurer = {
@@ -55,6 +55,21 @@ test('a comment longer than a page ends with "…", and the page beside it is sm
   const page = primitives.find(each => each.kind === 'rect' && each.hyperlink === link);
   assert.ok(page?.kind === 'rect' && page.x === 222 && page.x + page.width < 450);
   assert.ok(primitives.some(each => each.kind === 'text' && each.text === '…'));
+});
+
+test('a page about which nothing was said stays as large as it is', () => {
+  const page = { ...size, balloons: [] };
+  const [first, second] = balloonSheets([{ ...size, balloons: [balloon(10, 'a')] }, page], measure);
+  const own = { ...size, diagnostics: [], primitives: [] };
+  assert.deepEqual(balloonScene(second!, own), own);
+  assert.deepEqual(
+    [first!, second!].map(sheet => heightOn(sheet, 400)),
+    [400, 400],
+  );
+  assert.deepEqual(
+    [first!, second!].map(sheet => heightOn(sheet, 0)),
+    [104, 0],
+  );
 });
 
 test('comments are counted through the document, and answers name what they answer', () => {

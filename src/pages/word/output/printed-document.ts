@@ -6,7 +6,7 @@ import { hasChanges } from '#docx/edit/review/listed-changes.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { balloonScene, balloonSheets, heightOnSheet } from '#docx/output/balloons/balloon-page.ts';
+import { balloonScene, balloonSheets, heightOn } from '#docx/output/balloons/balloon-page.ts';
 import { commentLabels } from '#docx/output/balloons/comment-labels.ts';
 import type { PaperBalloon } from '#docx/output/balloons/place-balloons.ts';
 import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
@@ -126,7 +126,7 @@ function withBalloons(source: CommentedPages, whole: PrintedPages): PrintedPages
     ...whole,
     count: sheets.length,
     destinations: whole.destinations!.map(
-      ([name, page, top]) => [name, page, heightOnSheet(pages.size(page), top)] as const,
+      ([name, page, top]) => [name, page, heightOn(sheets[page]!, top)] as const,
     ),
     page(index) {
       const { page } = sheets[index]!;
