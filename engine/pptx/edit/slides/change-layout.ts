@@ -23,6 +23,7 @@ import type { PlacedBox } from '#shapes/place/group-transform.ts';
 import { isPlaced, transformOf, writeBox } from '#shapes/place/write-box.ts';
 import { fitPicture, fittedPictures } from './fit-picture.ts';
 import { fitTable, heldTables } from './fit-table.ts';
+import { lendFooters } from './layout-footers.ts';
 import {
   bareLayoutPlaceholder,
   isEmptyPlaceholder,
@@ -63,6 +64,7 @@ function moveToLayout(scope: EditScope, slide: string, layout: string, fill: Fil
   editPart(scope, slide, root => fill(scope, slide, root, fitPlaceholders(scope, slide, root, layout)));
   linkLayout(scope, slide, layout);
   placeFollowers(scope, slide, places);
+  lendFooters(scope, slide, layout);
   for (const picture of pictures) fitPicture(scope, slide, picture);
   for (const table of tables) fitTable(scope, slide, table);
   refitDiagramTexts(scope, slide, font);

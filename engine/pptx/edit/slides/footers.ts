@@ -134,29 +134,29 @@ export const footerEditsOfAll = (deck: FooterDeck, footers: Footers): readonly D
  */
 export function layoutFooterEdits(
   { slides, layouts }: FooterDeck,
+  footers: Pick<Footers, 'text' | 'date'>,
+): readonly DeckOperation[] {
+  const used = layouts.filter(({ id }) => slides.some(({ layoutId }) => layoutId === id));
+  return used.flatMap(layout => saidOn(layout, footers, () => true));
+}
+
+/** `isStale` tells of what the layout says now whether it makes room for this. */
+function saidOn(
+  { partPath, ownShapes }: SlideLayout,
   { text, date }: Pick<Footers, 'text' | 'date'>,
+  isStale: (said: string) => boolean,
 ): readonly DeckOperation[] {
   const texts = [
     ['FOOTER', text],
     ['DATE', date?.updates === false ? date.text : undefined],
   ] as const;
-  const used = layouts.filter(({ id }) => slides.some(({ layoutId }) => layoutId === id));
-  return used.flatMap(({ partPath, ownShapes }) =>
-    texts.flatMap(([kind, said]): DeckOperation[] => {
-      const shape = shapeOf(ownShapes, kind);
-      if (!shape || said === undefined || shape.textContent === said) return [];
-      const target = { kind: 'layout', partPath } as const;
-      return [
-        {
-          type: 'shape.textLines',
-          slideIndex: 0,
-          target,
-          shapeId: String(shape.id),
-          lines: [{ text: said }],
-        },
-      ];
-    }),
-  );
+  return texts.flatMap(([kind, said]): DeckOperation[] => {
+    const shape = shapeOf(ownShapes, kind);
+    if (!shape || said === undefined || shape.textContent === said || !isStale(shape.textContent)) return [];
+    const target = { kind: 'layout', partPath } as const;
+    const shapeId = String(shape.id);
+    return [{ type: 'shape.textLines', slideIndex: 0, target, shapeId, lines: [{ text: said }] }];
+  });
 }
 
 /** The layouts of these slides that have no place for all of it. */
@@ -188,7 +188,13 @@ export function footersOfNewSlide(
   // Title slides often go without.
   const model = front && !isTitle ? front : (slides.find(hasFooters) ?? front);
   const layout = layouts.find(({ partPath }) => partPath === layoutPath);
-  return model && layout ? footerEditsFor({ ...model, index, shapes: [] }, layout, footersOf(model)) : [];
+  if (!model || !layout) return [];
+  const footers = footersOf(model);
+  return [
+    // Other slides may say something else there.
+    ...saidOn(layout, footers, said => said === ''),
+    ...footerEditsFor({ ...model, index, shapes: [] }, layout, footers),
+  ];
 }
 
 /** The same for the slides that only `after` has, where they show nothing at their edge yet. */

@@ -12,7 +12,7 @@ import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
-import { footersToChange } from './footers.ts';
+import { footersOfNewSlide, footersToChange } from './footers.ts';
 
 const holder = (id: number, ph: string, text = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr/><p:nvPr><p:ph ${ph}/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${text && `<a:r><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
@@ -287,6 +287,26 @@ test('a picture is as large as fits into its placeholder, also on another layout
     [200, 100, 200, 200],
     [10, 35, 60, 60],
   ]);
+});
+
+test('a layout whose footer says nothing says what the first slide on it does, and keeps that', () => {
+  const footer = (id: number, text = '') => holder(id, 'type="ftr" idx="11"', text);
+  const layoutPath = '/ppt/slideLayouts/slideLayout1.xml';
+  const said = (text: string, operations: (deck: ReturnType<typeof parsePptx>) => DeckOperation[]) => {
+    const file = withPart(slideFile([footer(2, 'Draft')]), layoutPath.slice(1), layout =>
+      layout.replace('</p:spTree>', `${footer(9, text)}</p:spTree>`),
+    );
+    const builder = PptxBuilder.fromBuffer(file);
+    runBatch(builder, operations(parsePptx(builder.parts)));
+    return parsePptx(builder.parts).layouts[0]!.ownShapes.at(-1)!.textContent;
+  };
+  const moved = (): DeckOperation[] => [{ type: 'deck.changeLayout', ...at, layoutPath }];
+  const added = (deck: ReturnType<typeof parsePptx>): DeckOperation[] => [
+    { type: 'deck.insertSlide', ...at, insertIndex: 1, layoutPath },
+    ...footersOfNewSlide(deck, deck.slides[0], 1, layoutPath),
+  ];
+  for (const operations of [moved, added])
+    assert.deepEqual([said('', operations), said('Plan', operations)], ['Draft', 'Plan']);
 });
 
 test('title slides without footers stay without when those of the others change', () => {
