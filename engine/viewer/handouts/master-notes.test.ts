@@ -41,7 +41,12 @@ test('printed notes have the frames and letters of their master, and go on on fu
   assert.notEqual(other, stored);
   builder.setPartXml(master, other);
   const pages = printed(builder)!;
-  const texts = pages.flatMap(page => page.texts);
+  assert.deepEqual(
+    new Set(pages.map(page => page.texts[0]!.text)),
+    new Set(['1']),
+    'the number of the slide',
+  );
+  const texts = pages.flatMap(page => page.texts.slice(1));
   assert.deepEqual(
     texts.map(({ text }) => text),
     numbers,

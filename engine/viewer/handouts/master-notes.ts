@@ -8,6 +8,7 @@ import type { DrawnSlide } from '#viewer/stage/slide-stage.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { emptyPage, type Paper } from './handout-pages.ts';
 import type { NotesPage } from './notes-page.ts';
+import { usualFields } from './page-corners.ts';
 import { fittedBox, sceneWithin } from './place-scene.ts';
 
 /** Draws slides of any deck. */
@@ -42,7 +43,10 @@ export function notesPagesOfMaster(
 }
 
 /** A slide without notes has no page of its own yet; it would get what all have. */
-function unwrittenPage({ handoutFields = [] }: DeckModel, master: SlideMaster): readonly SlideShape[] {
+function unwrittenPage(
+  { handoutFields = usualFields }: DeckModel,
+  master: SlideMaster,
+): readonly SlideShape[] {
   const shown = new Map(handoutFields.map(field => [cornerNames[field.type], field]));
   return master.shapes.filter(
     ({ placeholderType = '' }) => placeholderType === 'SLIDE_IMAGE' || shown.has(placeholderType),

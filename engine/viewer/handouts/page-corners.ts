@@ -8,6 +8,9 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 const margin = { side: 36, top: 26, bottom: 18 };
 const font: SceneFont = { family: 'Calibri', size: 10, color: '#000000' };
 
+/** Where nobody has chosen what handouts and notes pages show. */
+export const usualFields: readonly NotesPageField[] = [{ type: 'sldNum', field: 'slidenum' }];
+
 /** The page with its corners; `number` is its own. */
 export function withCorners(
   page: Scene,

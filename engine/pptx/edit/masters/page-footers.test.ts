@@ -19,7 +19,7 @@ test('notes pages and handouts show the same in their corners, also pages that a
   };
   const note = (slideIndex: number): DeckOperation => ({ type: 'slide.notes', slideIndex, text: 'Say' });
   run(note(0));
-  assert.deepEqual(shown(), [undefined, undefined, undefined]);
+  assert.deepEqual(shown(), [['sldNum slidenum'], undefined, undefined]);
   const date = { text: '1/2/2027', field: 'datetime1' };
   set({ date, header: 'Board & friends', number: true });
   const corners = ['dt datetime1', 'hdr Board & friends', 'sldNum slidenum'];

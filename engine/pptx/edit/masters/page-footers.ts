@@ -51,14 +51,14 @@ export function setPageFooters(scope: EditScope, footers: PageFooters): void {
   }
 }
 
-/** Gives a notes page what its master has in the corners; nothing changes where nobody has chosen that. */
+/** Gives a notes page what its master has in the corners: its number alone where nobody has chosen anything. */
 export function copyCorners(master: LosslessNode, page: LosslessNode, lang: string): void {
   const flags = first(master, 'hf');
-  if (!flags) return;
+  const isShown = (corner: Corner) => (flags ? !isOff(flags, corner) : corner === 'sldNum');
   const tree = opened(shapeTree(page));
   for (const corner of all) {
     const [model, own] = [cornerOf(master, corner), cornerOf(page, corner)];
-    if (!model || isOff(flags, corner)) {
+    if (!model || !isShown(corner)) {
       if (own) tree.children = tree.children.filter(each => each !== own);
       continue;
     }

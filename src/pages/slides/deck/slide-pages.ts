@@ -12,7 +12,7 @@ import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-
 import { notesPagesOfMaster } from '#viewer/handouts/master-notes.ts';
 import { notesPages } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
-import { withCorners } from '#viewer/handouts/page-corners.ts';
+import { usualFields, withCorners } from '#viewer/handouts/page-corners.ts';
 import { deckLanguage, deckStructure } from '#viewer/stage/deck-structure.ts';
 import type { DeckSession } from './deck-session.ts';
 
@@ -40,7 +40,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     const handoutAt = async (index: number) =>
       withCorners(
         await handoutOf(page, { count, perPage, paper: paper(deck) }, index),
-        deck.handoutFields,
+        deck.handoutFields ?? usualFields,
         index + 1,
         pageMeasurer(),
       );
@@ -65,7 +65,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
       return withCorners(
         painted,
         // A slide without notes has no page of its own yet; it would get what all have.
-        notes ? notes.fields : deck.handoutFields,
+        notes ? notes.fields : (deck.handoutFields ?? usualFields),
         deck.firstSlideNum + index,
         pageMeasurer(),
       );
