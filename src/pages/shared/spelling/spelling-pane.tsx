@@ -18,6 +18,8 @@ export interface SpellingWalk<Mistake extends MisspeltWord> {
   /** Selects the next misspelt word, which `first` finds among those still to come; nothing when there is none left. */
   next(first: typeof firstMisspelt): Promise<Mistake | undefined>;
   correct(mistake: Mistake, text: string): void | Promise<void>;
+  /** The pane is closed. */
+  end?(): void;
   showError(error: unknown): void;
 }
 
@@ -103,8 +105,9 @@ function SpellingPane<Mistake extends MisspeltWord>({
     void goOn();
     return () => {
       delete next.go;
+      walk.end?.();
     };
-  }, [next, goOn]);
+  }, [next, goOn, walk]);
   useEffect(() => {
     // What had the keyboard may have gone with the last word: the next key would be for the document. Who clicked into
     // that meanwhile is typing there.

@@ -2,8 +2,6 @@
 
 import { type FindQuery, findAll } from '#pages/shared/find/find-state.ts';
 import { TextFind } from '#pages/shared/find/text-find.ts';
-import type { NotesPane } from '#pages/slides/panes/notes.ts';
-import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import {
   allTargetsOn,
   isInNotes,
@@ -13,6 +11,7 @@ import {
   replaceSelected,
 } from '#pages/slides/typing/all-texts.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
+import { showMatch, type WithNotes } from '#pages/slides/typing/show-match.ts';
 import { caretAt, ordered, type TextPlace, withinText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -50,11 +49,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
 /** Where a text begins on its slide: the shape, its row and column in a table, the paragraph, and the offset. */
 type Place = readonly number[];
 
-interface SearchedDeck extends SlideRooms {
-  readonly notes: NotesPane;
-}
-
-export class SlideFind extends TextFind<SearchedDeck, Match> {
+export class SlideFind extends TextFind<WithNotes, Match> {
   /** What is marked in the notes, or was replaced there last. */
   #inNotes: NotesMatch | undefined;
 
@@ -118,26 +113,14 @@ export class SlideFind extends TextFind<SearchedDeck, Match> {
   }
 
   protected show(match: Match): void {
-    const { view } = this;
-    this.#markNotes(undefined);
-    if (isInNotes(match)) {
-      view.showSlide(match.slide);
-      if (!view.showsNotes) view.toggleNotes();
-      this.#markNotes(match);
-      return;
-    }
-    const { slide, shape, cell, range } = match;
-    view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
+    this.#inNotes = isInNotes(match) ? match : undefined;
+    showMatch(this.view, match);
   }
 
   protected override close(): void {
-    this.#markNotes(undefined);
+    this.#inNotes = undefined;
+    this.view.notes.mark(undefined);
     super.close();
-  }
-
-  #markNotes(match: NotesMatch | undefined): void {
-    this.#inNotes = match;
-    this.view.notes.mark(match);
   }
 
   protected replaceOne(match: Match, text: string): void {

@@ -1,39 +1,61 @@
-// The way from one misspelt word to the next through the texts of all slides.
+// The way from one misspelt word to the next through the texts of all slides and their notes.
+import type { WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
-import { allTargetsOn, replaceSelected, type TextMatch } from '#pages/slides/typing/all-texts.ts';
+import {
+  allTargetsOn,
+  isInNotes,
+  type NotesMatch,
+  replaceMatches,
+  replaceSelected,
+  type TextMatch,
+} from '#pages/slides/typing/all-texts.ts';
+import { showMatch, type WithNotes } from '#pages/slides/typing/show-match.ts';
 import { linesOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { wordsInNotes } from './notes-words.ts';
 import { type LineWord, rangeOf, wordsIn } from './slide-words.ts';
 
 export interface SlideWord extends LineWord {
   readonly match: TextMatch;
 }
 
-/** In the order in which the slide's shapes lie. */
-const wordsOn = (slide: Slide): readonly SlideWord[] =>
-  allTargetsOn(slide).flatMap(target =>
+interface NotesWord extends WordInLanguage {
+  readonly match: NotesMatch;
+}
+
+/** In the order in which the slide's shapes lie; its notes come last. */
+const wordsOn = (slide: Slide): readonly (SlideWord | NotesWord)[] => [
+  ...allTargetsOn(slide).flatMap(target =>
     wordsIn(linesOf(target)).map(word => placedWord(slide, target, word)),
-  );
+  ),
+  ...(slide.notes ? wordsInNotes(slide.notes) : []).map(word => ({
+    ...word,
+    match: { slide: slide.index, start: word.start, end: word.end },
+  })),
+];
 
 export const placedWord = (slide: Slide, { shape, cell }: TextTarget, word: LineWord): SlideWord => ({
   ...word,
   match: { slide: slide.index, shape: shape.id, cell, range: rangeOf(word) },
 });
 
-export const correctWord = (view: SlideRooms, { match }: SlideWord, text: string): void =>
-  replaceSelected(view, tr('Correct Spelling'), match, text);
+export function correctWord(view: SlideRooms, { match }: SlideWord | NotesWord, text: string): void {
+  const name = tr('Correct Spelling');
+  if (isInNotes(match)) replaceMatches(view, name, [match], text);
+  else replaceSelected(view, name, match, text);
+}
 
-interface SpelledView extends SlideRooms {
+interface SpelledView extends WithNotes {
   readonly spelling: { isDeckChecked: boolean };
 }
 
 /** Begins on the slide in front, and goes on from the last one to the first. */
-export function slideSpelling(view: SpelledView): SpellingWalk<SlideWord> {
-  let last: SlideWord | undefined;
+export function slideSpelling(view: SpelledView): SpellingWalk<SlideWord | NotesWord> {
+  let last: SlideWord | NotesWord | undefined;
   let skipped = new Set<string>();
-  const placeOf = ({ word, match }: SlideWord) => JSON.stringify([word, match]);
+  const placeOf = ({ word, match }: SlideWord | NotesWord) => JSON.stringify([word, match]);
   return {
     async next(first) {
       // Whoever goes on without a change means the words behind this one.
@@ -43,18 +65,19 @@ export function slideSpelling(view: SpelledView): SpellingWalk<SlideWord> {
       const words = ordered.flatMap(wordsOn).filter(word => !skipped.has(placeOf(word)));
       last = await first(words);
       view.spelling.isDeckChecked = true;
+      view.notes.mark(undefined);
       if (!last) {
         skipped = new Set();
         return undefined;
       }
-      const { slide, shape, cell, range } = last.match;
-      view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
+      showMatch(view, last.match);
       return last;
     },
     correct(word, text) {
       last = undefined;
       correctWord(view, word, text);
     },
+    end: () => view.notes.mark(undefined),
     showError: error => void view.host.showError(error),
   };
 }
