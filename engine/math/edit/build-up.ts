@@ -172,11 +172,16 @@ function saidBefore(
   const pieces = isLatex
     ? readLatex(line.join(''))
     : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
-  const end = pieces.at(-1);
-  // The sum of a fraction isn't the fraction of a sum.
-  const goesOn = typed === '/' && end?.kind === 'structure' && end.name === 'nary';
+  const goesOn = typed === '/' && pieces.some(gathers);
   return goesOn || saysTheSame(pieces, line) ? undefined : { from, pieces };
 }
+
+/** Sums and limits take in the whole fraction that begins behind them. */
+const gathers = (piece: Piece): boolean =>
+  piece.kind === 'structure' &&
+  (piece.name === 'nary' || (piece.name === 'func' && piece.parts[0]![1].some(isLimit)));
+
+const isLimit = (piece: Piece): boolean => piece.kind === 'structure' && piece.name === 'limLow';
 
 /**
  * Called before a character that ends the name of a sign is typed: puts the sign in the name's place, and what stands before

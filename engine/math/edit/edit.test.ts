@@ -85,6 +85,7 @@ test('typed formulas build up at blanks and operators', () => {
     ['a/T\\bar ^2 ', 'a/T\u0305^2'],
     ['a/\\langle x\\rangle ^2 ', 'a/⟨x⟩^2'],
     ['\\sum_(n=1)^\\infty 1/n^2=x', '∑_(n=1)^∞▒〖1/n^2〗=x'],
+    ['∫_0^1f(x)/g(x) ', '∫_0^1▒〖(f(x))/(g(x))〗'],
     // Bars close around all that stands between them, and functions take what stands right behind them.
     ['|x/2+1|+||a|-|b||<=|sin x|+c', '|x/2+1|+||a|-|b||≤|sin\u2061x|+c'],
     ['ln|x|+sin\\alpha cos\\beta /ln2 ', 'ln\u2061|x|+(sin\u2061α cos\u2061β)/(ln\u20612)'],

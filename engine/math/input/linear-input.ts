@@ -119,7 +119,7 @@ class LinearReader {
       this.#applyFunction();
     } else if (accent.test(token)) this.#accent(token);
     else {
-      if (this.#appliesAtOnce) this.#applyFunction('closed');
+      if (this.#appliesAtOnce) this.#applyFunction(this.#pieces.endsInLimit ? undefined : 'closed');
       else this.#pieces.put(this.#thing());
     }
   }
@@ -361,6 +361,8 @@ class LinearReader {
   get #appliesAtOnce(): boolean {
     const token = this.#token;
     if (typeof token !== 'string' || !this.#pieces.endsInFunction) return false;
+    // The scripts of a name end it, so a letter may follow them.
+    if (letter.test(token)) return this.#pieces.endsInScripts || beginsOperand.test(token);
     return beginsOperand.test(token) && !(isBar(token) && barEnd(this.#tokens, this.#at) === undefined);
   }
 

@@ -62,6 +62,9 @@ test('what is typed on one line builds up as people expect', () => {
     ['\\lceil x/\\sqrt 2\\rceil ', '⌈x/(√2)⌉'],
     ['∫_0^2π sin x dx', '∫_0^2▒π sin⁡x dx'],
     ['lim_(x→0) sin x', 'lim┬(x→0)⁡〖sin⁡x〗'],
+    ['lim_(x→0)(sin x)/x', 'lim┬(x→0)⁡〖(sin⁡x)/x〗'],
+    ['sin^2x/2', '(sin^2⁡x)/2'],
+    ['x = (a + b) / (2c) "m / s"', 'x = (a + b)/2c m / s'],
     // Whatever can't be built stays text.
     ['(a]b^', '(a]b^()'],
     ['f(x', 'f(x'],

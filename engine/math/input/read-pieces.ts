@@ -41,6 +41,16 @@ export class ReadPieces {
     return base?.kind === 'text' && base.look === 'upright';
   }
 
+  get endsInScripts(): boolean {
+    return this.#all.at(-1)?.kind === 'structure';
+  }
+
+  /** Whether that is a name with something below it, such as a limit: it applies to a fraction as a whole. */
+  get endsInLimit(): boolean {
+    const last = this.#all.at(-1);
+    return last?.kind === 'structure' && last.name === 'limLow';
+  }
+
   /** Takes what a sign belongs to from the end of what was read: one letter, or a function's whole name. */
   takeBase(pattern = /.$/su): Piece | undefined {
     const last = this.#all.at(-1);

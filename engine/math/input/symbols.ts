@@ -46,9 +46,13 @@ export function signAtEnd(text: string): readonly [typed: string, sign: string] 
   return [...typedSigns].find(([typed]) => text.endsWith(typed));
 }
 
-/** A whole line with these signs; those behind a backslash are meant as they are. */
+/**
+ * A whole line with these signs, and without the blanks of `a / b`. Words and what is behind a backslash stay as they are.
+ */
 export const withTypedSigns = (line: string): string =>
-  line.replace(/(?<!\\)(?:[<>/~:]=|<<|>>|->|\+-|-\+|\.{3})/g, typed => typedSigns.get(typed) ?? typed);
+  line.replace(/"[^"]*"|\\.|[<>/~:]=|<<|>>|->|\+-|-\+|\.{3}| ?\/ /g, typed =>
+    typed.trim() === '/' ? '/' : (typedSigns.get(typed) ?? typed),
+  );
 
 /** The sign of a name that was typed behind a backslash. */
 export const symbolNamed = (name: string): string | undefined =>
@@ -79,7 +83,7 @@ export function functionAtEnd(text: string): string | undefined {
 }
 
 /** What a function is applied to without a blank between them. */
-export const beginsOperand = /^(?:[([{⟨⌈⌊|‖√∛∜]|(?![A-Za-z])[\p{L}\p{N}])/u;
+export const beginsOperand = /^(?:[([{⟨⌈⌊|‖√∛∜]|(?![A-Za-z])[\p{L}\p{Nd}])/u;
 
 /** Functions whose limits stand below their name. */
 export const hasLimitBelow = (name: string): boolean =>
