@@ -272,6 +272,12 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
     return withTypedQuotes(typed, before, languageAt(document, at));
   }
 
+  /** The marks of the last search go also where nothing else on the pages changes. */
+  protected override go(index: number): void {
+    super.go(index);
+    this.view.pages.surface.repaint();
+  }
+
   protected override close(): void {
     super.close();
     this.view.pages.surface.repaint();
