@@ -7,7 +7,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
+import { type Sheet, type SheetView, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export interface SeenPlace {
@@ -118,6 +118,16 @@ export class SeenPlaces {
       if (selection !== place.selection) this.#places.set(id, { ...place, selection });
     }
   }
+}
+
+/** Where a change hid all filled rows from the first one in sight on: the last that still shows before them. */
+export function lastRowLeft({ sheets }: Workbook, sheet: Sheet, first: number): number | undefined {
+  const before = sheets.find(({ id }) => id === sheet.id);
+  if (!before || sheetRowHidden(before, first) || !sheetRowHidden(sheet, first)) return undefined;
+  const { rows } = sheet.cells.usedBounds();
+  let row = rows;
+  while (row > 0 && sheetRowHidden(sheet, row)) row--;
+  return first <= rows && row > 0 && row < first ? row : undefined;
 }
 
 function placeOfView(ground: Ground): SeenPlace {

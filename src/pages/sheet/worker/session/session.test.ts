@@ -712,6 +712,15 @@ test('what is typed after its cell was hidden goes into the next one that shows'
   assert.ok(session.window().boxOf(parseRange('A1') as Range).x > 0, 'the list is in sight again');
 });
 
+test('a filter of the agent leaves rows in sight for somebody who stands below the list', async () => {
+  const { session } = await opened(Object.fromEntries([1, 2, 3, 30, 40].map(row => [`A${row}`, `${row}`])));
+  session.selectCell(42, 1);
+  const inSight = () => session.window().boxOf(parseRange('A3') as Range).y > 0;
+  assert.ok(!inSight());
+  await edit(session, { op: 'hide_lines', at: 'A4:A41', axis: 'row', hidden: true });
+  assert.ok(inSight());
+});
+
 test('a custom view brings back what was selected and where the sheet was scrolled to, also from a file', async () => {
   let { session } = await opened();
   const first = () => [session.selection, session.window().rows.spans().at(-1)!.first] as const;

@@ -45,7 +45,7 @@ import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { type CopiedArea, copiedAfterChange } from './copied-area.ts';
 import type { Done, LongWork } from './requests/long-work.ts';
-import { type SeenPlace, SeenPlaces } from './seen-places.ts';
+import { lastRowLeft, type SeenPlace, SeenPlaces } from './seen-places.ts';
 import { SheetGeometries } from './sheet-geometries.ts';
 import { SheetPages } from './sheet-pages.ts';
 
@@ -554,12 +554,20 @@ export class SheetSession {
     const { selection, corner } = this.#place;
     this.#seen.leaveHiddenCells(before, this.book, sheet => this.geometry(sheet));
     const { active } = this.#place.selection;
-    if (this.#place.selection === selection) return;
+    if (this.#place.selection === selection) {
+      const row = lastRowLeft(before, this.sheet, corner.row);
+      if (row !== undefined) this.#revealEnd({ row, column: corner.column });
+      return;
+    }
     this.reveal(active);
     if (this.#place.corner.row === corner.row && this.#place.corner.column === corner.column) return;
-    // What was in sight is hidden: the cell comes with as many as there is room for before it.
+    this.#revealEnd(active);
+  }
+
+  /** What was in sight is hidden: the cell comes with as many as there is room for before it. */
+  #revealEnd(cell: Position): void {
     this.reveal({ row: 1, column: 1 });
-    this.reveal(active);
+    this.reveal(cell);
   }
 
   get #place(): SeenPlace {
