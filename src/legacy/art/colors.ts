@@ -71,8 +71,9 @@ function systemColor(
   const change = (value >> 8) & 15;
   if (!color || change === 0) return color;
   if (!color.startsWith('#')) {
-    const amount = Math.round(share * 100_000);
-    return change === 2 ? `${color}|tint=${amount}` : `${color}|shade=${amount}`;
+    // Old programs reckon with the numbers as they are stored, and not as light mixes.
+    const step = `${change === 2 ? 'tint' : 'shade'}=${Math.round(share * 100_000)}`;
+    return `${color}|gamma|${step}|invGamma`;
   }
   const own = [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16));
   const gray = share * 255;

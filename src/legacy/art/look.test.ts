@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { long, word } from '#test-support/documents/old-word-file.ts';
 import { clickMarkup, linkedAs } from './click.ts';
 import { placedMembers, unturned } from './frames.ts';
@@ -68,6 +69,19 @@ test('at an angle below 0 the colors of a gradient change places, also the one i
   ];
   for (const [angle, focus, expected] of cases)
     assert.equal(colors(angle, focus), expected, `${angle}°, ${focus}`);
+});
+
+test('a darker or lighter color of the theme has its old numbers', () => {
+  const [darker, lighter] = [0x1076_01f0, 0x1076_02f0].map(last => {
+    const fill = fillOf(
+      properties({ 384: 7, 385: 0x0800_0004, 387: last, 396: 100 }),
+      { ...context, color: () => 'theme:accent1' },
+      true,
+    );
+    const changed = fill!.gradientStops!.find(stop => stop.color !== 'theme:accent1');
+    return resolveColorText(changed!.color, { accent1: '#ff8000' });
+  });
+  assert.deepEqual([darker, lighter], ['#763b00', '#ffc489']);
 });
 
 test('gradients stay upright while their object is turned and mirrored, and one turn is the opposite of today’s', () => {
