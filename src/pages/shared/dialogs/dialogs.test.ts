@@ -66,7 +66,6 @@ test('a form whose entries were refused opens again with all of them', {
   await page.keyboard.press('Enter');
   await page.getByText(/“the first” names no cells/).waitFor();
   await page.keyboard.press('Enter');
-  await page.getByRole('tab', { name: 'Sheet', exact: true }).click();
   assert.equal(await field('Print area').inputValue(), 'A1:B5');
   await field('Rows to repeat at top').fill('1');
   await page.keyboard.press('Enter');

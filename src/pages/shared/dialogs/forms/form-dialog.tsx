@@ -1,7 +1,8 @@
 // A form that is agreed to as a whole, with OK or Enter; long ones have tabs.
-import { Button, Tab, TabList } from '@fluentui/react-components';
+import { Button, Tab } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { DialogTabs } from '#pages/shared/dialogs/dialog-tabs.tsx';
 import {
   type FormField,
   type FormGroup,
@@ -99,12 +100,7 @@ export function FormDialog({
       others={other && <Button onClick={instead}>{other.label}</Button>}
     >
       {tabs.length > 1 && (
-        <TabList
-          selectTabOnFocus
-          size="small"
-          selectedValue={front}
-          onTabSelect={(_, { value }) => setFront(Number(value))}
-        >
+        <DialogTabs size="small" front={front} turn={setFront}>
           {tabs.map((tab, at) => (
             <Tab
               key={tab.label}
@@ -114,7 +110,7 @@ export function FormDialog({
               {tab.label}
             </Tab>
           ))}
-        </TabList>
+        </DialogTabs>
       )}
       <FormFields key={front} groups={tabs[front]!.groups} texts={texts} change={change} />
     </AskedDialog>

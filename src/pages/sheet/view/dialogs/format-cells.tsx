@@ -1,8 +1,9 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
-import { Field, Tab, TabList } from '@fluentui/react-components';
+import { Field, Tab } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import { DialogTabs } from '#pages/shared/dialogs/dialog-tabs.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
@@ -104,17 +105,13 @@ function FormatCells({
       agree={() => target.take(patch, box)}
       {...(target.cancel && { cancelled: () => target.cancel!() })}
     >
-      <TabList
-        selectTabOnFocus
-        selectedValue={shown}
-        onTabSelect={(_, { value }) => setShown(value as FormatPage)}
-      >
+      <DialogTabs front={shown} turn={setShown}>
         {pages.map(([id, label]) => (
           <Tab key={id} value={id}>
             {label}
           </Tab>
         ))}
-      </TabList>
+      </DialogTabs>
       <div className="format-part">
         {shown === 'number' && <NumberPart {...part} view={view} />}
         {shown === 'alignment' && <AlignmentPart {...part} />}

@@ -1,18 +1,9 @@
 // Asks what slides, notes pages and handouts show at their edge: the date, their number, and texts.
-import {
-  Button,
-  Checkbox,
-  Field,
-  Input,
-  Radio,
-  RadioGroup,
-  Select,
-  Tab,
-  TabList,
-} from '@fluentui/react-components';
+import { Button, Checkbox, Field, Input, Radio, RadioGroup, Select, Tab } from '@fluentui/react-components';
 import { useState } from 'react';
 import { dateFieldChoices } from '#formats/dates/date-field-text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { DialogTabs } from '#pages/shared/dialogs/dialog-tabs.tsx';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import {
@@ -62,10 +53,10 @@ function FooterDialog({ view, before }: { readonly view: SlideRooms; readonly be
       agreeLabel={isOfSlides ? tr('Apply') : tr('Apply to All')}
       others={isOfSlides && <Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
     >
-      <TabList selectTabOnFocus selectedValue={part} onTabSelect={(_, { value }) => setPart(value as Part)}>
+      <DialogTabs front={part} turn={setPart}>
         <Tab value="slides">{tr('Slides')}</Tab>
         <Tab value="pages">{tr('Notes and Handouts')}</Tab>
-      </TabList>
+      </DialogTabs>
       {isOfSlides ? (
         <SlideFields shown={shown} change={next => setShown({ ...shown, ...next })} />
       ) : (
