@@ -350,9 +350,12 @@ export class WorkbookEditor implements WorkbookStep {
     this.#clean = [...reached, this.#book];
   }
 
-  /** Makes a change that follows one of another workbook: undo never takes it back, but the file has yet to hold it. */
+  /**
+   * Makes a change that follows one of another workbook: undo never takes it back, but the file has yet to hold it. Who may
+   * only look at the workbook has nothing to save.
+   */
   changeAlong<T>(change: () => T): T {
-    return this.#inStepWithoutName(change);
+    return this.options.viewOnly ? this.changeAsOpened(change) : this.#inStepWithoutName(change);
   }
 
   /**
@@ -362,7 +365,7 @@ export class WorkbookEditor implements WorkbookStep {
   changeLinked(change: () => void): void {
     const isClean = !this.#step && !this.hasUnsavedChanges;
     const { sheets } = this.#book;
-    this.#inStepWithoutName(change);
+    this.changeAlong(change);
     if (isClean && this.#book.sheets === sheets) this.#keepClean();
   }
 

@@ -280,4 +280,9 @@ test('what another open workbook holds now has yet to be saved, and what it hold
   editor.markSaved(editor.book);
   source.undo();
   assert.deepEqual([shown(), editor.hasUnsavedChanges], [[7000, 5550], true]);
+  editor.markSaved(editor.book);
+  reader.options = { ...reader.options, readOnly: true };
+  edit({ op: 'insert_lines', axis: 'row', at: '1:1' });
+  edit({ op: 'set_cells', at: 'C5', values: [[3000]] });
+  assert.deepEqual([shown(), editor.hasUnsavedChanges], [[6000, 5050], false]);
 });
