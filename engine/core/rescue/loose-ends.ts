@@ -43,6 +43,10 @@ export function dropLooseLinks(parts: Parts, isKept = (_source: string) => false
   return [...missed];
 }
 
+/** What looks or numbers are taken from: each may name pictures and workbooks. */
+export const namesPictures =
+  /\/(?:charts|diagrams|theme)\/[^/]+\.xml$|^ppt\/drawings\/[^/]+\.vml$|^xl\/drawings\/[^/]+\.xml$/i;
+
 /** Elements that go with the part that they name, or when nothing is left in them. */
 const carriers = [
   ...['headerReference', 'footerReference', 'drawing', 'object', 'pict', 'altChunk', 'subDoc'],

@@ -9,7 +9,7 @@ import { parseXml, strictPart } from '#core/xml/parse.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { contentTypesFor, typesPart } from './content-types.ts';
 import { OverBudget } from './entry-content.ts';
-import { dropLooseLinks, dropLostReferences } from './loose-ends.ts';
+import { dropLooseLinks, dropLostReferences, namesPictures } from './loose-ends.ts';
 import { replaceLostMasters } from './lost-masters.ts';
 import { isChartDrawing, type Parts, rescuedParts } from './rescued-parts.ts';
 import { slideList, toldLosses } from './told-losses.ts';
@@ -42,7 +42,7 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     const missing = dropLooseLinks(parts, source => kind === 'pptx' && !source.endsWith('.vml'));
     const texts = [...parts.keys()].filter(part => /^word\/[^/]+\.xml$/.test(part));
     const emptied = texts.filter(part => dropLostReferences(parts, part, cut.includes(part)));
-    for (const part of parts.keys()) if (drawn.test(part)) dropLostReferences(parts, part);
+    for (const part of parts.keys()) if (namesPictures.test(part)) dropLostReferences(parts, part);
     const gone = new Set([...lost, ...missing, ...list.unknown]);
     for (const part of parts.keys())
       if (part.startsWith('ppt/slideMasters/') && !masters.has(part)) gone.add(part);
@@ -63,9 +63,6 @@ export function rescueDocument(kind: 'docx' | 'pptx', bytes: Uint8Array): Rescue
     throw error;
   }
 }
-
-/** What looks or numbers are taken from: each may name pictures and workbooks. */
-const drawn = /\/(?:charts|diagrams|theme)\/[^/]+\.xml$|^ppt\/drawings\/[^/]+\.vml$/i;
 
 /** The half of one is worse than none: other programs refuse it, and the document does without it. */
 const needsAll = /\/theme\/theme\d*\.xml$|\/slideLayouts\/[^/]+\.xml$|^word\/glossary\/document\.xml$/i;

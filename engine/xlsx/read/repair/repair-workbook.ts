@@ -4,7 +4,7 @@ import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
 import { relationshipsIn, relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { contentTypesFor, typesPart } from '#core/rescue/content-types.ts';
 import { OverBudget } from '#core/rescue/entry-content.ts';
-import { dropLooseLinks, dropLostReferences } from '#core/rescue/loose-ends.ts';
+import { dropLooseLinks, dropLostReferences, namesPictures } from '#core/rescue/loose-ends.ts';
 import type { Rescued } from '#core/rescue/rescue-document.ts';
 import { isChartDrawing, type Parts, rescuedParts, spellingIn } from '#core/rescue/rescued-parts.ts';
 import { toldParts } from '#core/rescue/told-losses.ts';
@@ -16,6 +16,7 @@ import { tr } from '#types/tr.ts';
 import { replaceLostBooks } from './lost-books.ts';
 import { withoutLostLinks } from './lost-links.ts';
 import { lostParts, sharedTexts, textCount } from './lost-parts.ts';
+import { replaceLostPictures } from './lost-pictures.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
 import { withSoundCells } from './sound-cells.ts';
@@ -55,6 +56,7 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
     const told = rebuildWorkbook(parts, worksheets, gone);
     replaceLostCharts(parts);
     replaceLostBooks(parts);
+    replaceLostPictures(parts, gone);
     dropLostTexts(parts);
     for (const part of dropEmptyPivots(parts)) gone.add(part);
     const list = contentTypesFor([...parts.keys()], types, isChartDrawing(parts));
@@ -62,7 +64,7 @@ export function repairWorkbook(bytes: Uint8Array): Rescued | undefined {
     for (const part of dropLooseLinks(parts)) gone.add(part);
     for (const part of parts.keys()) {
       if (hasLinks.test(part)) dropLostLinks(parts, part);
-      else if (/^xl\/drawings\/drawing\d*\.xml$/i.test(part)) dropLostReferences(parts, part);
+      else if (namesPictures.test(part)) dropLostReferences(parts, part);
     }
     const texts = spellingIn(parts)(sharedTexts);
     gone.delete(texts);
@@ -171,10 +173,12 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<
     sharedStrings: sharedTexts,
     theme: 'xl/theme/theme1.xml',
   }).flatMap(([type, part]) => (parts.has(spelled(part)) ? [[type, spelled(part)] as const] : []));
+  const caches = pivotCaches(parts);
   parts.set(
     'xl/_rels/workbook.xml.rels',
     relationships([
       ...worksheets.map(part => ['worksheet', part.slice('xl/'.length)] as const),
+      ...caches.map(([part]) => ['pivotCacheDefinition', part.slice('xl/'.length)] as const),
       ...others.map(([type, part]) => [type, part.slice('xl/'.length)] as const),
     ]),
   );
@@ -185,14 +189,34 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], gone: Set<
   const list = names.map(
     (name, index) => `<sheet name="${escapeXml(name)}" sheetId="${index + 1}" r:id="rId${index + 1}"/>`,
   );
+  const records = caches.map(
+    ([, id], index) => `<pivotCache cacheId="${id}" r:id="rId${worksheets.length + index + 1}"/>`,
+  );
+  const summed = records.length > 0 ? `<pivotCaches>${records.join('')}</pivotCaches>` : '';
   parts.set(
     'xl/workbook.xml',
     strToU8(
-      `${xmlHead}<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="${relationshipType}">${dates}<sheets>${list.join('')}</sheets></workbook>`,
+      `${xmlHead}<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="${relationshipType}">${dates}<sheets>${list.join('')}</sheets>${summed}</workbook>`,
     ),
   );
   return [...told, tr('Names of sheets or cells, and settings of the workbook, may be missing.')];
 }
+
+/** The records that PivotTables sum up, each with the number by which these name them. */
+function pivotCaches(parts: Parts): readonly (readonly [part: string, id: string])[] {
+  const spelled = spellingIn(parts);
+  const caches = new Map<string, string>();
+  for (const [part, bytes] of parts) {
+    if (!pivotTable.test(part)) continue;
+    const links = readXml(parts, spelled(relationshipsPart(part)));
+    const [{ target } = { target: '' }] = links ? relationshipsIn(links, part) : [];
+    const id = /\scacheId\s*=\s*["'](\d+)/.exec(decodeXmlPart(bytes))?.[1];
+    if (id !== undefined && parts.has(spelled(target))) caches.set(spelled(target), id);
+  }
+  return [...caches];
+}
+
+const pivotTable = /^xl\/pivotTables\/[^/]+\.xml$/i;
 
 /** Other programs refuse a cell that names a text behind the last. */
 function dropLostTexts(parts: Parts): void {
@@ -211,7 +235,7 @@ function dropLostTexts(parts: Parts): void {
 function dropEmptyPivots(parts: Parts): readonly string[] {
   const spelled = spellingIn(parts);
   const empty = [...parts.keys()].filter(part => {
-    if (!/^xl\/pivotTables\/[^/]+\.xml$/i.test(part)) return false;
+    if (!pivotTable.test(part)) return false;
     const links = readXml(parts, spelled(relationshipsPart(part)));
     return !links || !relationshipsIn(links, part).some(({ target }) => parts.has(spelled(target)));
   });

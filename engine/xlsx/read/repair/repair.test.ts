@@ -286,3 +286,38 @@ test('half a damaged sheet is better than none, and what it leads to leaves no l
   const second = strFromU8(unzipSync(repaired!.bytes)['xl/worksheets/sheet2.xml']!);
   assert.match(second, /<sheetData\/><tableParts ><tablePart r:id="rId3"\/><\/tableParts>/);
 });
+
+test('what names a lost picture, file or list of records stays fit for other programs', () => {
+  const picture = (id: string) => `<rel r:id="${id}"/>`;
+  const image = (name: string) => ['image', `../media/${name}.png`] as const;
+  const pivot = '<pivotSelection r:id="rId9"><pivotArea/></pivotSelection>';
+  const file = sheetFile(
+    { One: `<sheetViews><sheetView workbookViewId="0">${pivot}</sheetView></sheetViews><sheetData/>` },
+    {
+      'xl/richData/richValueRel.xml': `<richValueRels>${['a', 'b', 'c'].map(picture).join('')}</richValueRels>`,
+      'xl/richData/_rels/richValueRel.xml.rels': relationships({
+        a: image('one'),
+        b: image('two'),
+        c: image('three'),
+      }),
+      'xl/media/one.png': 'one',
+      'xl/media/three.png': 'three',
+      'xl/theme/theme1.xml':
+        '<a:theme xmlns:a="a" xmlns:r="r"><a:blipFill><a:blip r:embed="rId1"/></a:blipFill></a:theme>',
+    },
+  );
+  const { bytes, removed } = repairWorkbook(file.slice(0, -22))!;
+  const parts = unzipSync(bytes);
+  const textOf = (part: string) => strFromU8(parts[part]!);
+  assert.deepEqual(
+    Array.from(
+      textOf('xl/richData/_rels/richValueRel.xml.rels').matchAll(/Target="([^"]*)"/g),
+      ([, target]) => target,
+    ),
+    ['/xl/media/one.png', '/xl/media/lost.png', '/xl/media/three.png'],
+  );
+  assert.ok(parts['xl/media/lost.png']);
+  assert.doesNotMatch(textOf('xl/worksheets/sheet1.xml'), /pivotSelection/);
+  assert.doesNotMatch(textOf('xl/theme/theme1.xml'), /rId1/);
+  assert.match(removed.join(), /Missing: pictures/);
+});
