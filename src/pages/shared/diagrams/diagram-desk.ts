@@ -253,10 +253,10 @@ export class DiagramDesk {
     return true;
   }
 
-  /** Cuts the one item that has a frame in the diagram, as its text; nothing where the whole diagram is meant. */
-  cutItem(): Promise<void> | undefined {
+  /** Copies or cuts the one item that has a frame in the diagram, as its text; nothing where the whole diagram is meant. */
+  copyItem(cut: boolean): Promise<void> | undefined {
     const shown = this.#shownItem();
-    if (!shown || !this.removeItem(shown.item, tr('Cut'))) return undefined;
+    if (!shown || (cut && !this.removeItem(shown.item, tr('Cut')))) return undefined;
     const text = shown.text?.value ?? '';
     return text === '' ? Promise.resolve() : writeClipboard({ text });
   }

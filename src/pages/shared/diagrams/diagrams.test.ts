@@ -102,12 +102,15 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   };
   const [from, to] = [await corner('nw'), await corner('se')];
   const diagram = saved().find(each => each.diagram)!;
-  const shape = saved().find(({ textContent }) => textContent === 'Test')!;
   const scale = (to.x - from.x) / diagram.width;
-  await page.mouse.click(
-    from.x + (shape.left - diagram.left + 8) * scale,
-    from.y + (shape.top - diagram.top + shape.height / 2) * scale,
-  );
+  const clickAt = (text: string) => {
+    const shape = saved().find(({ textContent }) => textContent === text)!;
+    return page.mouse.click(
+      from.x + (shape.left - diagram.left + 8) * scale,
+      from.y + (shape.top - diagram.top + shape.height / 2) * scale,
+    );
+  };
+  await clickAt('Test');
   await keyboard.press('Delete');
   await savedWhen(() => !texts().includes('Test') && texts().includes('Make'));
   // In a row of the pane, Ctrl+B is for that one alone.
@@ -115,6 +118,12 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.press('Control+b');
   const isBold = ({ textLines = [] }: SlideShape) => textLines.some(({ runs }) => runs.some(run => run.bold));
   await savedWhen(() => saved().filter(isBold).length === 1);
+  // One shape is copied alone, too, as its text.
+  await clickAt('Make');
+  await keyboard.press('Control+c');
+  await keyboard.press('Control+v');
+  await savedWhen(() => texts().filter(text => text === 'Make').length === 2);
+  assert.equal(saved().filter(each => each.diagram).length, 1);
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.
   await page.getByRole('tab', { name: 'Report.docx' }).click();

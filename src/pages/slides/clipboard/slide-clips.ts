@@ -143,8 +143,8 @@ export class SlideClips {
     const { isInThumbnails, showsMasters, slideSelection, current, selection, typing } = view;
     const { state } = view.editor;
     const { open } = typing;
-    const item = isInThumbnails || open ? undefined : innerShape(view.slide, selection);
-    await (item ? this.#copyItem(item) : this.copy());
+    const item = this.#item;
+    await this.copy();
     if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
     if (isInThumbnails) {
       if (showsMasters) return;
@@ -159,11 +159,10 @@ export class SlideClips {
       typing.write(tr('Cut'), open, textOver(open, open.range, ''));
   }
 
-  /** A shape of a diagram is none without it: what stands alone is its text. */
-  async #copyItem({ textLines = [], textContent }: SlideShape): Promise<void> {
-    const { slide } = this.#view;
-    if (slide && textContent !== '')
-      await followCopy(textContentOf(this.#view, slide, textLines, textContent).then(writeClipboard));
+  /** The one shape that has a frame in a diagram. */
+  get #item(): SlideShape | undefined {
+    const { isInThumbnails, slide, selection, typing } = this.#view;
+    return isInThumbnails || typing.open ? undefined : innerShape(slide, selection);
   }
 
   /**
@@ -291,6 +290,10 @@ export class SlideClips {
     if (view.isInThumbnails) return slidesContent(view);
     if (typing.open) return openTextContent(view, slide, typing.open);
     if (selection.shapes.length === 0) return undefined;
+    // A shape of a diagram is none without it: what stands alone is its text.
+    const { textLines = [], textContent } = this.#item ?? {};
+    if (textContent) return textContentOf(view, slide, textLines, textContent);
+    if (textContent === '') return undefined;
     this.#copied = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
     return shapesContent(view, slide);
   }

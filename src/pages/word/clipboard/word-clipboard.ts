@@ -100,7 +100,7 @@ export class WordClipboard {
     const { places } = view.objects;
     const objects = drawingsAlone(document, places);
     if (isCaret(view.selection) && !objects) return;
-    const item = cut && objects ? view.objects.diagrams.cutItem() : undefined;
+    const item = objects ? view.objects.diagrams.copyItem(cut) : undefined;
     if (item) return item;
     const bytes = objects ? documentOf(document, [objects]) : copiedDocument(document, view.selection);
     const text = plainText(

@@ -117,7 +117,7 @@ export class SheetClipboard {
 
   async #copyObjects(cut: boolean): Promise<void> {
     const { client, diagrams } = this.#view;
-    const item = cut ? diagrams.cutItem() : undefined;
+    const item = diagrams.copyItem(cut);
     if (item) return item;
     const { bytes } = await client.run('copyObjects');
     const chart = await client.run('carryChart');
