@@ -93,6 +93,14 @@ test('lines that are selected one after the other end where they began', { skip 
   for (const keys of ['Control+ArrowRight', 'Shift+ArrowDown', 'Shift+ArrowDown']) await keyboard.press(keys);
   await keyboard.type('and ');
   await savedAs([':First and words']);
+  // After F8, a search selects up to what it finds.
+  for (const keys of ['Control+Home', 'F8', 'Control+f']) await keyboard.press(keys);
+  const search = running!.page.getByRole('search');
+  await search.getByRole('textbox', { name: 'Find' }).fill('and');
+  await eventually(() => search.locator('output').textContent(), '1 / 1');
+  await keyboard.press('Escape');
+  await keyboard.type('Few');
+  await savedAs([':Few words']);
 });
 
 test('columns are set up where the caret is, also below a headline on the same page', { skip }, async () => {

@@ -77,7 +77,11 @@ const withMarks = remembered((model: WordDocumentModel) => ({ model }));
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
 type SearchedText = WordRooms &
-  SearchedView & { readonly commentEditor: WordComments; readonly marksText: boolean };
+  SearchedView & {
+    readonly commentEditor: WordComments;
+    readonly marksText: boolean;
+    readonly isExtending: boolean;
+  };
 
 export class WordFind extends TextFind<SearchedText, WordMatch> {
   #stories: readonly StoryName[] = [];
@@ -187,8 +191,13 @@ export class WordFind extends TextFind<SearchedText, WordMatch> {
       this.#inComment = { match, place: this.place() };
       return;
     }
-    this.view.session.openStory(story);
-    this.view.select({ anchor: start, focus: end });
+    const { session, isExtending } = this.view;
+    const { anchor } = session.drawnSelection;
+    // After F8, the search selects up to what it finds.
+    const isFurther = isExtending && !this.replaces && sameStory(story, session.document.story);
+    session.openStory(story);
+    if (isFurther) this.view.select({ anchor, focus: isBefore(start, anchor) ? start : end });
+    else this.view.select({ anchor: start, focus: end });
   }
 
   protected isShown({ story, start, end }: WordMatch): boolean {

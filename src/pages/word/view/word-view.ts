@@ -322,6 +322,11 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
     return paragraph && { part: document.story.part, address: paragraph.id };
   }
 
+  /** F8 has moves of the caret select. */
+  get isExtending(): boolean {
+    return this.#keys.isExtending;
+  }
+
   get marksText(): boolean {
     return this.#marksText;
   }
@@ -649,7 +654,7 @@ export class WordView extends EditorFrame implements DocumentView, WordWriting {
       commands: wordCommands(this),
       newObject: this.objects.newObject,
       ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
-      status: wordStatus(this, this.#keys.isExtending),
+      status: wordStatus(this, this.isExtending),
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
