@@ -159,14 +159,16 @@ function resized(object: NativeElement, change: SizeChange, isDesign: boolean): 
   if (!offset || !extent || !x || !y) return [];
   const followsEdges = isDesign || hasSlot(object);
   const scale = isRigid(object, x, y, change) ? rigidScale(x, y, change) : undefined;
+  const band = isDesign && scale && !isOnItsSide(transform) ? bandFrame(x, y, change) : undefined;
   const [newX, newY] = !followsEdges
     ? [fitSlideFrameAxis(x, change.x, change.fit), fitSlideFrameAxis(y, change.y, change.fit)]
-    : scale
-      ? [
-          placeFrameAxis(x, scaleExtent(x.extent, scale), change.x),
-          placeFrameAxis(y, scaleExtent(y.extent, scale), change.y),
-        ]
-      : stretched(x, y, change, isOnItsSide(transform));
+    : (band ??
+      (scale
+        ? [
+            placeFrameAxis(x, scaleExtent(x.extent, scale), change.x),
+            placeFrameAxis(y, scaleExtent(y.extent, scale), change.y),
+          ]
+        : stretched(x, y, change, isOnItsSide(transform))));
   return [
     attributeSplice(offset, 'x', String(newX.offset)),
     attributeSplice(offset, 'y', String(newY.offset)),
@@ -189,6 +191,37 @@ function rigidScale(x: Span, y: Span, change: SizeChange): Scale {
 }
 
 const covers = (span: Span, { from }: AxisChange) => span.offset <= 0 && span.offset + span.extent >= from;
+
+const scaleOf = ({ from, to }: AxisChange): Scale => ({ numerator: to, denominator: from });
+
+/** A picture that reached from one edge of the slide to the other goes on doing so, in its proportions. */
+function bandFrame(x: Span, y: Span, change: SizeChange): [Span, Span] | undefined {
+  const isAcross = covers(x, change.x);
+  if (isAcross === covers(y, change.y)) return undefined;
+  const scale = scaleOf(isAcross ? change.x : change.y);
+  const place = (span: Span, axis: AxisChange, isLong: boolean) =>
+    (isLong ? placeFrameAxis : placeAtEdge)(span, scaleExtent(span.extent, scale), axis);
+  return [place(x, change.x, isAcross), place(y, change.y, !isAcross)];
+}
+
+/**
+ * What lies at an edge stays there. A thin band, which may hold a logo, is higher then; a large photo runs over the edge,
+ * instead of over the text beside it.
+ */
+function placeAtEdge(span: Span, extent: number, axis: AxisChange): Span {
+  const [start, end] = [span.offset, span.offset + span.extent];
+  const near = axis.from / 100;
+  const isThin = span.extent <= axis.from / 4;
+  if (start <= near) {
+    const inner = scaleExtent(end, scaleOf(axis));
+    return { extent, offset: isThin ? 0 : Math.min(0, inner - extent) };
+  }
+  if (end >= axis.from - near) {
+    const inner = scaleExtent(start, scaleOf(axis));
+    return { extent, offset: isThin ? axis.to - extent : Math.max(axis.to - extent, inner) };
+  }
+  return placeFrameAxis(span, extent, axis);
+}
 
 /** The width of an object that lies on its side runs along the slide's height. */
 function stretched(x: Span, y: Span, change: SizeChange, onItsSide: boolean): [Span, Span] {

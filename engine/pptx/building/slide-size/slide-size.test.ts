@@ -96,8 +96,31 @@ test('what lies together stays together, and bands reach from edge to edge', () 
   builder.setPartXml(layout, builder.getPartXml(layout)!.replace('</p:spTree>', `${design}</p:spTree>`));
   resizeSlides(builder, { widthEmu: 24_384_000, heightEmu: 6_858_000 });
   const widths = (part: string) =>
-    [...builder.getPartXml(part)!.matchAll(/cx="(\d+)" cy="600"/g)].map(([, width]) => Number(width));
+    [...builder.getPartXml(part)!.matchAll(/cx="(\d+)" cy="(?:600|1200)"/g)].map(([, width]) =>
+      Number(width),
+    );
   const [kept, doubled] = [12_192_000, 24_384_000];
   assert.deepEqual(widths(builder.getSlidePartPaths()[0]!), [kept, kept, doubled]);
-  assert.deepEqual(widths(layout), [doubled, kept, kept]);
+  assert.deepEqual(widths(layout), [doubled, kept, doubled]);
+});
+
+test('pictures along the edges of a design reach from side to side on wider slides, and stay at their edge', () => {
+  const [width, height, wide] = [9_144_000, 6_858_000, 12_192_000];
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const layout = '/ppt/slideLayouts/slideLayout1.xml';
+  const place = /y="(-?\d+)"\/><a:ext cx="(\d+)" cy="(\d+)"\/><\/a:xfrm><\/p:spPr><\/p:pic>/;
+  const resized = (y: number, cy: number) => {
+    resizeSlides(builder, { widthEmu: width, heightEmu: height });
+    const plain = builder.getPartXml(layout)!.replace(/<p:pic>.*<\/p:pic>/, '');
+    const picture = `<p:pic><p:spPr><a:xfrm><a:off x="0" y="${y}"/><a:ext cx="${width}" cy="${cy}"/></a:xfrm></p:spPr></p:pic>`;
+    builder.setPartXml(layout, plain.replace('</p:spTree>', `${picture}</p:spTree>`));
+    resizeSlides(builder, { widthEmu: wide, heightEmu: height });
+    return place.exec(builder.getPartXml(layout)!)!.slice(1).map(Number);
+  };
+  const [band, photo] = [900_000, 3_000_000];
+  assert.deepEqual(resized(0, band), [0, wide, 1_200_000]);
+  assert.deepEqual(resized(height - band, band), [height - 1_200_000, wide, 1_200_000]);
+  // What is beside a photo isn't covered.
+  assert.deepEqual(resized(0, photo), [-1_000_000, wide, 4_000_000]);
+  assert.deepEqual(resized(height - photo, photo), [height - photo, wide, 4_000_000]);
 });
