@@ -1,7 +1,7 @@
 // Notices changes in the folders of open documents. Its word is only a hint: each document is compared with its
 // file before anything is told.
 import { type FSWatcher, watch } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { folderNow } from '#main/files/atomic/folder-clock.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 
@@ -48,6 +48,8 @@ export class FolderWatch {
     try {
       const watcher = watch(folder, { persistent: false }, (_event, name) => {
         if (!name?.startsWith('.kestro-')) this.#note(name ? join(folder, name) : folder);
+        // The folder itself was renamed: systems tell it under its own name, as a file in it.
+        if (name === basename(folder)) this.#note(folder);
       });
       watcher.on('error', () => {
         watcher.close();

@@ -16,10 +16,11 @@ const text = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
 const bytesOf = (content: string) => new TextEncoder().encode(content);
 
 /** A clean text file in its window, with the events that its page has heard. */
-async function openNotes(content = 'one', options: Parameters<typeof documentsRoom>[0] = {}) {
+async function openNotes(content = 'one', options: Parameters<typeof documentsRoom>[0] = {}, below = '') {
   const room = documentsRoom(options);
   rooms.push(room);
-  const path = join(room.folder, 'notes.txt');
+  const path = join(room.folder, below, 'notes.txt');
+  mkdirSync(join(room.folder, below), { recursive: true });
   writeFileSync(path, content);
   await room.documents.openGiven([path], 1);
   const answer = await room.page.ask(IPC.openDocument, { path });
@@ -217,6 +218,14 @@ test('a document without a project is followed into a folder near its own', asyn
   renameSync(here.path, join(done, 'last.txt'));
   await here.heard('moved');
   assert.equal(here.record().name, 'last.txt');
+});
+
+test('a document is followed into its renamed folder', async () => {
+  const here = await openNotes('one', {}, 'Offers');
+  const renamed = join(here.folder, 'Offers 2026');
+  renameSync(join(here.folder, 'Offers'), renamed);
+  await here.heard('moved');
+  assert.equal(here.record().filePath, join(renamed, 'notes.txt'));
 });
 
 test('renaming a document takes its file along and never replaces another', async () => {
