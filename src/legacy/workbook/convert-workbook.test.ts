@@ -22,6 +22,7 @@ import {
 } from '#test-support/documents/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
 import { formControls, hasControls } from '#xlsx/drawings/controls/read-controls.ts';
 import { olderPictures } from '#xlsx/drawings/older-pictures.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
@@ -115,6 +116,16 @@ test('each look of cells has one name, also where the file gives it several', ()
       ['Mine', '1'],
     ],
   );
+});
+
+test('dates that only Excel in East Asia can write so stay dates', () => {
+  const date = record(0xe0, word(0), word(56), word(1), new Uint8Array(14));
+  const shown = (country: number) => {
+    const cell = record(0x203, place(0, 0, 16), double(37_438));
+    const { book } = opened({ book: [date, record(0x8c, word(1), word(country))], sheets: { Data: [cell] } });
+    return formatCell(book.sheets[0]!.cells.at(1, 1)!);
+  };
+  assert.deepEqual([81, 82].map(shown), ['7月1日', '2002-07-01']);
 });
 
 test('a sheet keeps its own page, whatever its custom views have', () => {

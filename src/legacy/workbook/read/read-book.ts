@@ -25,6 +25,7 @@ import {
   readFormatExtras,
   readStyle,
 } from './looks.ts';
+import { regionalFormats } from './regional-formats.ts';
 
 /** A damaged record is passed over; the others are read all the same. */
 export function readBook(stream: Uint8Array): OldBook {
@@ -55,6 +56,7 @@ class BookReader {
   readonly #extras = new Map<number, FormatExtras>();
   readonly #styles: OldStyle[] = [];
   readonly #formats = new Map<number, string>();
+  #country = 0;
   #palette: readonly string[] | undefined;
   #theme: Uint8Array | undefined;
   readonly #books: OpenLink[] = [];
@@ -101,6 +103,9 @@ class BookReader {
       }
       case bookRecord.style:
         this.#styles.push(readStyle(data));
+        return;
+      case bookRecord.country:
+        this.#country = u16(data, 2);
         return;
       case bookRecord.palette:
         this.#palette = readPalette(data);
@@ -192,7 +197,7 @@ class BookReader {
         return extras ? { ...xf, extras } : xf;
       }),
       styles: this.#styles,
-      formats: this.#formats,
+      formats: new Map([...regionalFormats(this.#country), ...this.#formats]),
       names: this.#names.map((each, index) => ({ ...each, name: names[index]! })),
       date1904: this.#date1904,
       fullPrecision: this.#fullPrecision,

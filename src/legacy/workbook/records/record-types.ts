@@ -22,6 +22,7 @@ export const bookRecord = {
   xf: 0xe0,
   xfExtension: 0x87d,
   style: 0x293,
+  country: 0x8c,
   palette: 0x92,
   theme: 0x896,
   externSheet: 0x17,
