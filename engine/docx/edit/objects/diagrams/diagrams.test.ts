@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { resizeDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { changeTheme } from '#docx/edit/theme/change-theme.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
@@ -49,4 +50,21 @@ test('copies of a diagram say what they said when one of them is changed', () =>
     [0, 1].map(at => textsOf(at).map(({ text }) => text)),
     [['Plan'], ['Build']],
   );
+});
+
+test('texts of a diagram stay alike in a theme with wider letters', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const items = ['Start', 'Workshops', 'Implementation of the platform'].map(text => ({ level: 0, text }));
+  session.run('', insertDiagram({ layoutId: 'urn:kestro:diagrams:process', items }));
+  const sizes = (body: string) => {
+    session.run('', changeTheme({ fonts: { body } }));
+    const { package: source } = session.document;
+    const drawing = source.partNames().find(name => name.includes('diagrams/drawing'))!;
+    const texts = new TextDecoder().decode(source.partPeek(drawing)).matchAll(/<a:rPr[^>]* sz="(\d+)"/g);
+    return [...new Set([...texts].map(([, size]) => Number(size)))];
+  };
+  const [narrow, wide, again] = ['Calibri', 'Verdana', 'Calibri'].map(sizes);
+  assert.equal(wide!.length, 1);
+  assert.ok(wide![0]! < narrow![0]!);
+  assert.deepEqual(again, narrow);
 });
