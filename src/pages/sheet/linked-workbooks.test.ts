@@ -20,7 +20,7 @@ test('a formula reads another workbook as it is typed, and follows what is typed
   writeFileSync(
     prices,
     sheetFile({
-      One: '<sheetData><row r="1"><c r="A1"><v>20</v></c><c r="B1"><v>5</v></c></row></sheetData>',
+      One: '<sheetData><row r="1"><c r="A1"><v>20</v></c><c r="B1"><v>5</v></c><c r="C1"><v>7</v></c></row></sheetData>',
     }),
   );
   writeFileSync(offer, sheetFile({ Sum: '<sheetData/>' }));
@@ -83,7 +83,14 @@ test('a formula reads another workbook as it is typed, and follows what is typed
     '=[Costs.xlsx]One!A1*2',
   );
 
-  // Copied formulas have read the closed file when a save writes them.
+  // Copied formulas have their values when a save writes them right away, whether their source is open or closed.
+  const fillRight = async (address: string, value: number) => {
+    await page.keyboard.press('Shift+ArrowRight');
+    await page.keyboard.press('Control+r');
+    await page.keyboard.press('Control+s');
+    await eventually(() => inFile(address) ?? '', value);
+  };
+  await fillRight('B1', 10);
   await tab('Costs.xlsx').click();
   await sheet.waitFor();
   await page.keyboard.press('Control+s');
@@ -91,8 +98,6 @@ test('a formula reads another workbook as it is typed, and follows what is typed
   await tab('Costs.xlsx').waitFor({ state: 'detached' });
   await sheet.waitFor();
   await page.keyboard.press('Control+Home');
-  await page.keyboard.press('Shift+ArrowRight');
-  await page.keyboard.press('Control+r');
-  await page.keyboard.press('Control+s');
-  await eventually(() => inFile('B1') ?? '', 10);
+  await page.keyboard.press('ArrowRight');
+  await fillRight('C1', 14);
 });

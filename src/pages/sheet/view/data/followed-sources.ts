@@ -2,6 +2,7 @@
 // for what their formulas name there. Of closed ones, the file is read where formulas were copied.
 import { kestro } from '#bridge/kestro.ts';
 import type { SourceStep } from '#pages/sheet/formulas/links/heard-steps.ts';
+import type { FileToRead } from '#pages/sheet/formulas/links/link-actions.ts';
 import type { AnswerToReader } from '#pages/sheet/formulas/links/open-books.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
@@ -14,6 +15,7 @@ type Message =
   | { readonly kind: 'changed' | 'filed' | 'dropped'; readonly source: string }
   | {
       readonly kind: 'ask';
+      readonly id: number;
       readonly source: string;
       readonly reader: string;
       readonly texts: readonly string[];
@@ -22,13 +24,18 @@ type Message =
     }
   | {
       readonly kind: 'values';
+      /** That of the question. */
+      readonly id: number;
       readonly source: string;
       readonly reader: string;
-      readonly answer: AnswerToReader;
+      /** Nothing where the reader wants too much. */
+      readonly answer: AnswerToReader | undefined;
     };
 
 /** Many edits are told once. */
 const restMs = 250;
+/** A save doesn't wait longer for a source that is busy. */
+const patienceMs = 3000;
 
 export class FollowedSources {
   readonly #view: SheetEditor;
@@ -41,6 +48,9 @@ export class FollowedSources {
   #found: ReadonlyMap<number, string> = new Map();
   /** By the open document: what its readers go back to when it is closed without a save. */
   readonly #ifDropped = new Map<string, SourceStep>();
+  /** What goes on when a question is answered, by its id. */
+  readonly #asked = new Map<number, () => void>();
+  #lastAsked = 0;
   /** One after the other: each looks at what came since the last one. */
   #copied: Promise<void> = Promise.resolve();
 
@@ -90,17 +100,22 @@ export class FollowedSources {
     else if (message.kind === 'filed') await this.#followFile(message.source);
     else if (message.kind === 'dropped') await this.#goBack(message.source);
     else if (message.kind === 'ask' && message.source === docId) {
-      const { source, reader, texts, asOf } = message;
+      const { id, source, reader, texts, asOf } = message;
       const answer = await client.run('answerReader', texts, asOf);
-      if (answer) this.#post({ kind: 'values', source, reader, answer });
+      this.#post({ kind: 'values', id, source, reader, answer });
     } else if (message.kind === 'values' && message.reader === docId) {
-      const number = (await this.#links()).find(({ source }) => source === message.source)?.number;
-      if (number === undefined) return;
-      const { ifDropped } = message.answer;
-      if (ifDropped) this.#ifDropped.set(message.source, ifDropped);
-      else this.#ifDropped.delete(message.source);
-      await this.#follow(number, message.answer);
+      if (message.answer) await this.#take(message.source, message.answer);
+      this.#asked.get(message.id)?.();
     }
+  }
+
+  async #take(from: string, answer: AnswerToReader): Promise<void> {
+    const number = (await this.#links()).find(({ source }) => source === from)?.number;
+    if (number === undefined) return;
+    const { ifDropped } = answer;
+    if (ifDropped) this.#ifDropped.set(from, ifDropped);
+    else this.#ifDropped.delete(from);
+    await this.#follow(number, answer);
   }
 
   /** The file never had what formulas followed there: they would read other cells of it from now on. */
@@ -128,14 +143,25 @@ export class FollowedSources {
       host.notify(tr('Sums in “{name}” count the new subtotals, too: it reads their list.', { name }));
   }
 
-  /** Asks one source, or all that are open. */
+  /** Asks one source, or all that are open, and settles when their answers are taken over. */
   async #askAll(only?: string): Promise<void> {
-    for (const { source, reads, asOf } of await this.#links())
-      if (only === undefined || source === only)
-        this.#post({ kind: 'ask', source, reader: this.#view.docId, texts: reads, asOf });
+    const asked = (await this.#links()).filter(({ source }) => only === undefined || source === only);
+    const reader = this.#view.docId;
+    const answers = asked.map(({ source, reads, asOf }) => {
+      const id = ++this.#lastAsked;
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const late = setTimeout(resolve, patienceMs);
+      this.#asked.set(id, resolve);
+      this.#post({ kind: 'ask', id, source, reader, texts: reads, asOf });
+      return promise.then(() => {
+        clearTimeout(late);
+        this.#asked.delete(id);
+      });
+    });
+    await Promise.all(answers);
   }
 
-  /** Settles when copied formulas have what they read in files, also those of the last step; never fails. */
+  /** Settles when copied formulas have what they read in other workbooks, also those of the last step; never fails. */
   copiedRead(): Promise<void> {
     this.#copied = this.#copied.then(() => this.#readForCopied()).catch(console.error);
     return this.#copied;
@@ -149,11 +175,13 @@ export class FollowedSources {
     if (files.length === 0) return;
     const targets = files.map(({ file }) => file);
     const open = await kestro().request(IPC.openSources, { docId, targets });
-    if (open.some(Boolean)) await this.#askAll();
-    const read = await readBooks(
-      docId,
-      files.filter((_, at) => !open[at]),
-    );
+    const closed = files.filter((_, at) => !open[at]);
+    await Promise.all([closed.length < files.length && this.#askAll(), this.#readClosed(closed)]);
+  }
+
+  async #readClosed(files: readonly FileToRead[]): Promise<void> {
+    const { docId, client } = this.#view;
+    const read = await readBooks(docId, files);
     if (read?.links.length) await client.run('completeLinks', read.links);
   }
 
