@@ -68,10 +68,11 @@ export function* insertingCopied(
     rangeHolds(moved, cell.top, cell.left) ? movedBy(cell, down, across) : cell,
   );
   if (!byRow) exchangeColumns(editor, ref, moved, written);
-  if (lines)
-    deleteLines(editor, ref, lines, [{ from: lineOf(moved, byRow), to: lineOf(moved, byRow) + to - from }]);
-  else if (isReordered) shiftBlock(editor, ref, moved, byRow, -1);
-  else deleteCells(editor, ref, moved, byRow ? 'up' : 'left');
+  const spanAt = (first: number) => ({ from: first, to: first + to - from });
+  const went = spanAt(lineOf(written, byRow));
+  if (lines) deleteLines(editor, ref, lines, [spanAt(lineOf(moved, byRow))], went);
+  else if (isReordered) shiftBlock(editor, ref, moved, byRow, -1, went);
+  else deleteCells(editor, ref, moved, byRow ? 'up' : 'left', went);
   return from < at ? shifted(written, byRow, from - to - 1) : written;
 }
 

@@ -53,12 +53,16 @@ function shiftApart(axis: Axis, sign: 1 | -1, parts: readonly LinePart[]): Shift
   return parts.length > 1 ? { ...shift, apart } : shift;
 }
 
-/** Spans in ascending order that don't meet; formulas that named only deleted cells show #REF!. */
+/**
+ * Spans in ascending order that don't meet; formulas that named only deleted cells show #REF!. `went` is where the lines
+ * stand now, if they only changed their place.
+ */
 export function deleteLines(
   editor: WorkbookEditor,
   ref: SheetRef,
   axis: Axis,
   spans: readonly LineSpan[],
+  went?: LineSpan,
 ): void {
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, axis === 'row' ? 'deleteRows' : 'deleteColumns');
@@ -68,7 +72,7 @@ export function deleteLines(
       .map(span => (axis === 'row' ? keepingTableRows(editor, ref, span) : span))
       .filter(({ from, to }) => from <= to)
       .map(({ from, to }) => ({ at: from, count: to - from + 1 }));
-    if (gone.length > 0) shiftSheet(editor, ref, shiftApart(axis, -1, gone));
+    if (gone.length > 0) shiftSheet(editor, ref, { ...shiftApart(axis, -1, gone), ...(went && { went }) });
   };
   if (axis === 'row') editor.transact(tr('Delete Rows'), run);
   else editor.transact(tr('Delete Columns'), () => refiltering(editor, ref, run));
@@ -119,15 +123,22 @@ export function insertCells(
   editor.transact(tr('Insert Cells'), () => shiftBlock(editor, ref, range, move === 'down', 1, coming));
 }
 
-/** Deletes the range; what stands right of it or below it takes its place. */
-export function deleteCells(editor: WorkbookEditor, ref: SheetRef, range: Range, move: 'left' | 'up'): void {
+/** Deletes the range; what stands right of it or below it takes its place. `went` as for lines. */
+export function deleteCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  move: 'left' | 'up',
+  went?: LineSpan,
+): void {
   assertUnprotected(editor.sheet(ref));
+  const moved = went && { went };
   editor.transact(tr('Delete Cells'), () => {
     if (move === 'left')
-      refiltering(editor, ref, () => shiftSheet(editor, ref, blockShift(range, false, -1)));
+      refiltering(editor, ref, () => shiftSheet(editor, ref, { ...blockShift(range, false, -1), ...moved }));
     else {
       const { from, to } = keepingTableRows(editor, ref, { from: range.top, to: range.bottom }, range);
-      if (from <= to) shiftSheet(editor, ref, blockShift({ ...range, top: from }, true, -1));
+      if (from <= to) shiftSheet(editor, ref, { ...blockShift({ ...range, top: from }, true, -1), ...moved });
     }
   });
 }
@@ -170,9 +181,10 @@ export function shiftBlock(
   range: Range,
   byRow: boolean,
   sign: 1 | -1,
-  coming?: LineSpan,
+  other?: LineSpan,
 ): void {
-  shiftSheet(editor, ref, { ...blockShift(range, byRow, sign), ...(coming && { coming }) });
+  const place = other && (sign > 0 ? { coming: other } : { went: other });
+  shiftSheet(editor, ref, { ...blockShift(range, byRow, sign), ...place });
 }
 
 function blockShift({ top, left, bottom, right }: Range, byRow: boolean, sign: 1 | -1) {

@@ -5,7 +5,7 @@ import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
-import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import { reorders, type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import { tearsRange } from './may-shift.ts';
 
@@ -134,6 +134,7 @@ function reanchorFormulas(element: LosslessNode, name: string, places: string, s
     .trim()
     .split(/\s+/)
     .flatMap(token => rangeIn(token) ?? []);
+  if (ranges.some(range => reorders(range, shift))) return;
   if (ranges.some(range => tearsRange(range, shift))) {
     const left = ranges.flatMap(range => shiftRange(range, shift) ?? []);
     followFirstCell(element, ranges, left);

@@ -18,9 +18,9 @@ import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
-import { isFixed } from '#xlsx/formula/language/reference.ts';
+import { isFixed, isFixedAlong } from '#xlsx/formula/language/reference.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
-import { plainShifts, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { plainShifts, reorders, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -49,9 +49,11 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   const { band } = shift;
   const together = shiftedTogether(editor, sheet, shift);
   const follow = (formula: string, home: Sheet | undefined, cells?: string) => {
-    // Where only some cells of a rule move, its relative references go on meaning those beside each cell.
-    const isTorn = cells !== undefined && rangesIn(cells).some(range => tearsRange(range, shift));
-    const isFollowing = isTorn ? isFixed : undefined;
+    // Where only some cells of a rule move, or change places, its relative references go on meaning those beside each cell.
+    const ranges = cells === undefined ? [] : rangesIn(cells);
+    const isTorn = ranges.some(range => tearsRange(range, shift));
+    const isReordered = home?.id === sheet.id && ranges.some(range => reorders(range, shift));
+    const isFollowing = isTorn ? isFixed : isReordered ? isFixedAlong(shift.axis) : undefined;
     const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together, isFollowing);
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };

@@ -148,9 +148,14 @@ function moved(line: number | undefined, by: number, last: number, wrap: boolean
   return wrap ? ((((to - 1) % last) + last) % last) + 1 : 0;
 }
 
+/** Whether it means the same rows, or columns, wherever its formula is read. */
+export const isFixedAlong =
+  (axis: 'row' | 'column') =>
+  ({ start, end = start }: FormulaReference): boolean =>
+    [start, end].every(part =>
+      axis === 'row' ? part.absRow || part.row === undefined : part.absColumn || part.column === undefined,
+    );
+
 /** Whether it means the same cells wherever its formula is read. */
-export const isFixed = ({ start, end = start }: FormulaReference): boolean =>
-  [start, end].every(
-    ({ row, column, absRow, absColumn }) =>
-      (absRow || row === undefined) && (absColumn || column === undefined),
-  );
+export const isFixed = (reference: FormulaReference): boolean =>
+  isFixedAlong('row')(reference) && isFixedAlong('column')(reference);

@@ -15,6 +15,8 @@ export interface Shift {
   readonly band?: { readonly start: number; readonly end: number };
   /** Room for these lines, which come here from their place: a range that holds them holds the room at its end, too. */
   readonly coming?: { readonly from: number; readonly to: number };
+  /** The deleted lines had only changed their place: where they stand now, before the others close up. */
+  readonly went?: { readonly from: number; readonly to: number };
   /** The lines don't lie together: `at` is the first of them, and `count` tells all. */
   readonly apart?: LinesApart;
 }
@@ -60,6 +62,14 @@ export function shiftSpan(
   const start = a < at ? a : a > last ? a + count : at;
   const end = b < at ? b : b > last ? b + count : at - 1;
   return [start, end];
+}
+
+/** Whether lines only change their place within the range, which may have been shifted already. */
+export function reorders(range: Range, { axis, at, count, coming, went }: Shift): boolean {
+  const [first, last] = axis === 'row' ? [range.top, range.bottom] : [range.left, range.right];
+  const other = coming ?? went;
+  if (!other) return false;
+  return first <= Math.min(at, other.from) && last >= Math.max(at - 1, other.to + Math.min(count, 0));
 }
 
 /** Where a line stands after the shift; a deleted one where it was. */

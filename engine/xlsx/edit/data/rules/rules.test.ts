@@ -186,6 +186,25 @@ test('a rule goes on comparing cells as it did where only some of its cells move
   }
 });
 
+test('rows and columns that change places within a list leave its rules as they are', () => {
+  const formula = 'AND($A2<>$A3,COUNTIF($A$2:$A$6,$A2)>1)';
+  const moves = [
+    ['A5:XFD5', 2, 1, 'down'],
+    ['A2:XFD2', 7, 1, 'down'],
+    ['A3:XFD3', 5, 1, 'down'],
+    ['A5:C5', 2, 1, 'down'],
+    ['C1:C1048576', 1, 2, 'right'],
+  ] as const;
+  for (const [range, row, column, move] of moves) {
+    const { editor, id } = filled();
+    addRule(editor, id, [parseRange('A2:C6')], { test: { kind: 'formula', formula }, format: { fill: red } });
+    const copied = { book: editor.book, sheet: id, range: parseRange(range), cut: true };
+    editor.transact('Pull', () => void finished(insertingCopied(editor, id, { row, column }, copied, move)));
+    const [rule] = listedRules(editor.book, editor.sheet(id));
+    assert.deepEqual([rule?.ranges, rule?.formulas], ['A2:C6', [formula]], range);
+  }
+});
+
 test('a rule that marks rows by one of their columns follows that column', () => {
   const paste = (from: string, to: string) => (editor: WorkbookEditor, id: number) => {
     const copied = { book: editor.book, sheet: id, range: parseRange(from), cut: true };
