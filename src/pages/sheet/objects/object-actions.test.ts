@@ -21,6 +21,7 @@ import {
   duplicateObjects,
   groupSelected,
   insertNew,
+  insertSeveral,
   objectsOf,
   placeObjects,
   removeObjects,
@@ -74,6 +75,23 @@ test('a shape comes where it was pulled up, on the lines between cells if that i
   const stored = new TextDecoder().decode(session.book.package.bytes('xl/drawings/drawing1.xml'));
   assert.equal(stored.match(/flipH="1"/g)?.length, 2);
   assert.doesNotMatch(stored, /flipV="1"/);
+});
+
+test('dropped pictures come where they were let go, however far the sheet is scrolled, and none beyond its edge', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  session.size = { width: 900, height: 600, scale: 1 };
+  const object = { kind: 'picture', label: 'Picture', bytes, type: 'image/svg+xml' } as const;
+  const drop = (x: number, y: number) => {
+    insertSeveral(session, 'Insert', [{ object, size: { width: 90, height: 60 } }], { x, y });
+    return boxOfObject(session.window(), selectedObjects(session)[0]!.box);
+  };
+  session.scrollTo(640, 400);
+  const { x, y, width, height } = drop(400, 300);
+  assert.deepEqual([x + width / 2, y + height / 2].map(Math.round), [400, 300]);
+  session.scrollTo(0, 0);
+  drop(0, 0);
+  const { box } = selectedObjects(session)[0]!;
+  assert.deepEqual([box.x, box.y], [0, 0]);
 });
 
 test('a member of a turned group goes where it is put, alone, and its group stays as large as what it holds', () => {

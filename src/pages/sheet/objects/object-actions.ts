@@ -3,9 +3,10 @@
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { Connections, LedLine, StackMove } from '#pages/shared/objects/object-editor.ts';
 import type { AttachingObject } from '#pages/shared/objects/place/shape-pulling.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
-import { boxInWindow } from '#pages/sheet/worker/window/positions.ts';
+import { boxInWindow, placeOnSheet } from '#pages/sheet/worker/window/positions.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { TextStretch } from '#shapes/text/type-text.ts';
@@ -415,16 +416,23 @@ export const insertNew = (
   size: ObjectSize,
 ): void => insertSeveral(session, name, [{ object, size }]);
 
-/** The same with several as one step: each lies a little beside the one before it. */
+/**
+ * The same with several as one step: each lies a little beside the one before it. The first one's middle is at a point of
+ * the grid, in device pixels, where one is given.
+ */
 export function insertSeveral(
   session: SheetSession,
   name: string,
   objects: readonly { readonly object: UnplacedObject; readonly size: ObjectSize }[],
+  middle?: Point,
 ): void {
   const { editor, sheet, selection } = session;
   const geometry = printedGeometry(session.geometry(sheet));
-  const x = geometry.columns.start(selection.active.column);
-  const y = geometry.rows.start(selection.active.row);
+  const cell = {
+    x: geometry.columns.start(selection.active.column),
+    y: geometry.rows.start(selection.active.row),
+  };
+  const { x, y } = middle && objects[0] ? cornerAround(session.window(), middle, objects[0].size) : cell;
   editor.transact(name, () => {
     const made = objects.map(({ object, size }, at) => {
       const box = { x: x + at * aside.x, y: y + at * aside.y, ...size };
@@ -432,6 +440,12 @@ export function insertSeveral(
     });
     selectNew(session, made);
   });
+}
+
+function cornerAround(window: GridWindow, middle: Point, { width, height }: ObjectSize): Point {
+  const unit = window.look.scale * pixelsPerPoint;
+  const { x, y } = placeOnSheet(window, { ...middle, width: 0, height: 0 });
+  return { x: Math.max(0, x / unit - width / 2), y: Math.max(0, y / unit - height / 2) };
 }
 
 export type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown

@@ -296,8 +296,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     onDroppedPictures(
       this.#grid.element,
       () => !this.readOnly,
-      pictures =>
-        this.do(this.typing.pending.bring(Promise.resolve(pictures), dropped => putPictures(this, dropped))),
+      (pictures, { clientX: x, clientY: y }) => {
+        const at = this.gridPoint({ x, y });
+        const put = (dropped: readonly File[]) => putPictures(this, dropped, { at });
+        this.do(this.typing.pending.bring(Promise.resolve(pictures), put));
+      },
     );
   }
 

@@ -147,7 +147,7 @@ export class SheetClipboard {
     // What is typed behind a paste waits for nothing but pictures.
     const table = html?.includes('data:image/') ? await cellsAndPictures(html) : html && cellsOfHtml(html);
     // Shapes of a slide also bring the text that stands in them.
-    if (picture && own?.slides && !table) return putPictures(this.#view, [picture], pictureSize);
+    if (picture && own?.slides && !table) return putPictures(this.#view, [picture], { size: pictureSize });
     const cells = this.#copiedCells(text);
     if (cells === 'own' && this.#view.charts.facts) return client.run('pasteIntoChart');
     if (cells === 'own') return client.run('pasteOwn');
@@ -159,7 +159,7 @@ export class SheetClipboard {
     if (text) return client.run('paste', text);
     // A chart, or the element of it that is chosen, takes a picture for its fill.
     if (picture && this.#view.charts.facts) return fillWithPicture(this.#view.charts, tr('Paste'), picture);
-    if (picture) return putPictures(this.#view, pictures ?? [picture], pictureSize);
+    if (picture) return putPictures(this.#view, pictures ?? [picture], { size: pictureSize });
   }
 
   /** Of copied cells the part that is asked for, of all else the text. */

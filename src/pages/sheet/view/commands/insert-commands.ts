@@ -8,6 +8,7 @@ import {
   pickPictures,
   putReadable,
 } from '#pages/shared/pictures/picked-pictures.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { longestWaitMs } from '#pages/sheet/typing/send-entry.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
@@ -65,11 +66,18 @@ async function insertTextBox(view: SheetEditor): Promise<void> {
   await onceShown(view, inserted, () => view.shapeText.open());
 }
 
+interface PictureStep {
+  readonly step?: string;
+  readonly label?: string;
+  /** Where they go, in device pixels of the grid; without it, over the active cell. */
+  readonly at?: Point | undefined;
+}
+
 /** None is larger than the cells in view. */
 async function insertPictures(
   view: SheetEditor,
   pictures: readonly (PickedPicture & { readonly altText?: string })[],
-  { step, label } = { step: tr('Insert Picture'), label: tr('Picture') },
+  { step = tr('Insert Picture'), label = tr('Picture'), at }: PictureStep = {},
 ): Promise<void> {
   if (!(await view.typing.taken())) return;
   const { room } = view.objects;
@@ -78,19 +86,19 @@ async function insertPictures(
     const object = { kind: 'picture', label, ...stored } as const;
     return { object, size: { width: width * scale, height: height * scale } };
   });
-  await view.client.run('insertSeveral', step, placed);
+  await view.client.run('insertSeveral', step, placed, at);
 }
 
-/** Puts pictures over the active cell, each a little beside the one before it; `size` is that of a single one. */
+/** Puts pictures on the sheet, each a little beside the one before it; `size` is that of a single one. */
 export const putPictures = (
   view: SheetEditor,
   pictures: readonly Blob[],
-  size?: PictureSize,
+  { size, at }: { readonly size?: PictureSize | undefined; readonly at?: Point } = {},
 ): Promise<void> =>
   putReadable(
     pictures,
     picture => newPicture(picture, size),
-    read => insertPictures(view, read),
+    read => insertPictures(view, read, { at }),
   );
 
 /** The name is what those hear who don't see it. */
