@@ -30,9 +30,11 @@ export function mendedData(entry: CheckedData, budget: RepairBudget): Uint8Array
 
 /** Even a tiny trial takes its time. */
 const leastCost = 4096;
+/** Looking through more takes too much memory. */
+const mostMended = 64 * 1024 * 1024;
 
 function withoutWrongBit({ data, size, crc }: CheckedData, budget: RepairBudget): Uint8Array | undefined {
-  if (size === 0 || size > budget.inflatedBytes) return undefined;
+  if (size === 0 || size > Math.min(mostMended, budget.inflatedBytes)) return undefined;
   const read = inflatedSymbols(data, size + 4096);
   const trial = data.slice();
   for (const bit of likelyBits(data, read, size, crc)) {

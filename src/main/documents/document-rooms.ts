@@ -206,7 +206,8 @@ function openDesk(
 ): Desk {
   const checks = new DiskChecks(
     registry,
-    (doc, path, password) => readContent({ admission, region }, doc.kind, path, password),
+    (doc, path, password) =>
+      readContent({ admission, region, repair: repairOffThread }, doc.kind, path, password),
     doc => keepOwnContent(versions, doc),
   );
   const { windows, dialogs } = shell;

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { Versions } from '#main/documents/versions/versions.ts';
 import type { OpenAnswer } from '#shared/channels/documents/documents.ts';
 import { IPC } from '#shared/channels.ts';
@@ -198,21 +199,23 @@ test('a workbook that doesn’t fit opens in stages or not at all', () => {
 
 test('a document whose text was damaged in the file opens, its window hears of it, and a save mends it', async () => {
   const sound = wordFile(`<w:p><w:r><w:t>${'All is well. '.repeat(50)}</w:t></w:r></w:p>`);
-  const withWrongBit = (file: Uint8Array, part: string) => {
+  const withWrongBits = (file: Uint8Array, part: string, wrong: number, at = 80) => {
     const damaged = file.slice();
-    damaged[Buffer.from(damaged).indexOf(part) + 80]! ^= 4;
+    damaged[Buffer.from(damaged).indexOf(part) + at]! ^= wrong;
     return damaged;
   };
-  const damaged = withWrongBit(sound, 'word/document.xml');
-  // Presentations mend that by themselves.
-  const mended = withWrongBit(slideFile(['<p:sp/>'.repeat(9)]), 'ppt/slides/slide1.xml');
+  const damaged = withWrongBits(sound, 'word/document.xml', 21, 190);
+  // A single one is no loss.
+  const mended = withWrongBits(sound, 'word/document.xml', 4);
+  const mendedDeck = withWrongBits(slideFile(['<p:sp/>'.repeat(9)]), 'ppt/slides/slide1.xml', 4);
   const told = () => page.events(IPC.documentEvent).filter(({ event }) => event === 'damaged');
   const opened: string[] = [];
   await new Versions(join(data, 'versions')).keepContent(join(folder, 'emptied.docx'), sound);
   for (const [name, bytes] of Object.entries({
     'sound.docx': sound,
     'new.docx': new Uint8Array(),
-    'mended.pptx': mended,
+    'mended.docx': mended,
+    'mended.pptx': mendedDeck,
     'damaged.docx': damaged,
     'emptied.docx': new Uint8Array(),
   })) {
@@ -224,6 +227,9 @@ test('a document whose text was damaged in the file opens, its window hears of i
   }
   const ids = () => told().map(event => ('docId' in event ? event.docId : ''));
   await eventually(() => ids().sort(), opened.slice(-2).sort());
+
+  const read = documents.registry.all().find(({ name }) => name === 'mended.docx')!;
+  assert.deepEqual(unzipSync(wholeOf(read.bytes)), unzipSync(sound));
 
   const saved = await page.ask(IPC.saveBytes, { docId: opened.at(-2)!, editGeneration: 1, bytes: damaged });
   assert.ok('document' in saved);

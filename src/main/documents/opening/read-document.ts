@@ -20,18 +20,21 @@ import type { Admission } from './admission.ts';
 import { readTextOffThread } from './converting/office-convert.ts';
 import type { Blank } from './new-document.ts';
 import { checkPackage } from './package-checks.ts';
+import type { DocumentRepair } from './repair-document.ts';
 import { withoutStrayBytes } from './stray-bytes.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
+import { withoutWrongBits } from './wrong-bits.ts';
 
 export interface Reading {
   readonly admission: Admission;
   /** How the person writes dates and numbers, as a BCP 47 tag. */
   readonly region: () => string;
+  readonly repair?: DocumentRepair;
 }
 
 /** The content of a file as a document of this kind holds it. */
 export async function readContent(
-  { admission, region }: Reading,
+  { admission, region, repair }: Reading,
   kind: DocumentKind,
   path: string,
   password: string | undefined,
@@ -51,7 +54,9 @@ export async function readContent(
     }
     const own = withoutStrayBytes(file);
     const unlocked = await plainPackage(own, password, basename(path));
-    const plain = await wholeCopy(path, own === file ? unlocked : { fileBytes: file, ...unlocked }, file);
+    const whole = await wholeCopy(path, own === file ? unlocked : { fileBytes: file, ...unlocked }, file);
+    const bytes = repair ? await withoutWrongBits(kind, whole.bytes, repair) : whole.bytes;
+    const plain = bytes === whole.bytes ? whole : { fileBytes: file, ...whole, bytes };
     checkPackage(kind, plain.bytes, path);
     const boundedRows = kind === 'xlsx' && checkWorkbookOpenMemory(plain.bytes, basename(path));
     if (plain.bytes !== file) admission.recheckPackage(lease, plain.bytes);
