@@ -20,12 +20,12 @@ export function shiftFormula(
   changedSheet: string,
   shift: Shift,
   together: readonly string[] = [],
-  isFollowing: (reference: FormulaReference) => boolean = () => true,
+  isFollowing?: (reference: FormulaReference) => boolean,
 ): string {
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
-  const isPlain = own && shift.axis === 'row' && !shift.band && !shift.coming;
+  const isPlain = own && shift.axis === 'row' && !shift.band && !shift.coming && !isFollowing;
   const plain = isPlain ? shiftPlainRows(formula, sheet, shift) : undefined;
   if (plain !== undefined) return plain;
   try {
@@ -33,7 +33,7 @@ export function shiftFormula(
     const shifted = mapReferences(formula, reference => {
       if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, together)))
         return reference;
-      if (!isFollowing(reference)) return reference;
+      if (isFollowing?.(reference) === false) return reference;
       const next = shiftReference(reference, shift);
       if (next !== reference) touched = true;
       return next ?? deleted;

@@ -187,7 +187,7 @@ test('a rule goes on comparing cells as it did where only some of its cells move
 });
 
 test('rows and columns that change places within a list leave its rules as they are', () => {
-  const formula = 'AND($A2<>$A3,COUNTIF($A$2:$A$6,$A2)>1)';
+  const formulas = ['$A2=$A4', 'AND($A2<>$A3,COUNTIF($A$2:$A$6,$A2)>1)'];
   const moves = [
     ['A5:XFD5', 2, 1, 'down'],
     ['A2:XFD2', 7, 1, 'down'],
@@ -197,11 +197,19 @@ test('rows and columns that change places within a list leave its rules as they 
   ] as const;
   for (const [range, row, column, move] of moves) {
     const { editor, id } = filled();
-    addRule(editor, id, [parseRange('A2:C6')], { test: { kind: 'formula', formula }, format: { fill: red } });
+    for (const formula of formulas)
+      addRule(editor, id, [parseRange('A2:C6')], {
+        test: { kind: 'formula', formula },
+        format: { fill: red },
+      });
     const copied = { book: editor.book, sheet: id, range: parseRange(range), cut: true };
     editor.transact('Pull', () => void finished(insertingCopied(editor, id, { row, column }, copied, move)));
-    const [rule] = listedRules(editor.book, editor.sheet(id));
-    assert.deepEqual([rule?.ranges, rule?.formulas], ['A2:C6', [formula]], range);
+    const told = listedRules(editor.book, editor.sheet(id)).map(rule => `${rule.ranges} ${rule.formulas}`);
+    assert.deepEqual(
+      told.sort(),
+      formulas.map(formula => `A2:C6 ${formula}`),
+      range,
+    );
   }
 });
 
