@@ -25,3 +25,14 @@ test('a line that a person ends is painted as wide as its letters', () => {
     ['Bonn', 20],
   ]);
 });
+
+test('shaded lines that follow each other show no paper between them on a screen', () => {
+  const shaded = (text: string) =>
+    `<w:p><w:pPr><w:shd w:val="clear" w:fill="4472C4"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const body = shaded('one</w:t><w:br/><w:t>two') + shaded('three') + paragraph('plain');
+  const boxes = pagesOf(body)
+    .scene(0)
+    .primitives.filter(each => each.kind === 'rect');
+  const reach = boxes.map(({ y, height }, at) => y + height - (boxes[at + 1]?.y ?? y + height));
+  assert.deepEqual(reach, [0.75, 0.75, 0]);
+});

@@ -4,8 +4,11 @@ import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
 
-/** So far the color of a line reaches below the next one: where two only meet, screens show the paper between them. */
-const OVERLAP = 0.25;
+/**
+ * So far the color of a line reaches below the next one, a pixel of the screen: where two only meet, the paper shows
+ * between them.
+ */
+const OVERLAP = 0.75;
 
 export function paintLineFrame(
   { line, width, paragraph, frame }: PlacedLine,
@@ -32,7 +35,7 @@ export function paintLineFrame(
       x: left,
       y: top,
       width: right - left,
-      height: bottom - top + (line.last ? 0 : OVERLAP),
+      height: bottom - top + (frame.goesOn ? OVERLAP : 0),
       source,
       ...(shading && { fill: shading }),
       ...(shadingPattern && { pattern: shadingPattern }),

@@ -10,6 +10,8 @@ export interface LineFrame {
   /** How far the box reaches above the line and below it. */
   readonly above: number;
   readonly below: number;
+  /** Whether the next line stands in the same box. */
+  readonly goesOn: boolean;
   readonly top?: DrawnBorder;
   readonly bottom?: DrawnBorder;
   /** Where the page's border stands, counted from the text column, if the box's sides meet it. */
@@ -68,6 +70,7 @@ export function lineFrame(
   return {
     above: isFirst ? frame.above + (frame.joinsAbove ? gap : 0) : 0,
     below: isLast ? frame.below : 0,
+    goesOn: !isLast || frame.joinsBelow,
     ...(isPaintedBorder(top) && { top }),
     ...(isPaintedBorder(bottom) && { bottom }),
   };
@@ -76,5 +79,6 @@ export function lineFrame(
 /** The last line of a column: its box is closed there, wherever the text goes on. */
 export function closedFrame(frame: LineFrame, { style }: WordParagraph): LineFrame {
   const bottom = style.borders?.bottom;
-  return frame.bottom || !isPaintedBorder(bottom) ? frame : { ...frame, bottom, below: roomOf(bottom) };
+  const closed = { ...frame, goesOn: false };
+  return frame.bottom || !isPaintedBorder(bottom) ? closed : { ...closed, bottom, below: roomOf(bottom) };
 }
