@@ -4,6 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { changeThemePart, type ThemeChange } from '#drawing/theme/theme-part.ts';
 import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { refitDiagrams } from '#xlsx/edit/objects/diagrams/refit-texts.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
@@ -16,10 +17,12 @@ import { readLooks } from '#xlsx/read/workbook.ts';
 /** Changes the workbook's theme; what isn't named stays. */
 export function changeTheme(editor: WorkbookEditor, change: ThemeChange): void {
   const { part } = editor.book;
+  const font = editor.book.theme.minorFont;
   changeParts(editor, parts => changeThemePart(parts, part, change));
   editPart(editor, part, root => removeAttribute(first(root, 'workbookPr'), 'defaultThemeVersion'));
   nameFonts(editor, readWorkbookTheme(editor.book.package, part));
   followStylesheet(editor);
+  refitDiagrams(editor, font);
 }
 
 /** Beside the theme's font that it follows, a font stores the name that this one has. */

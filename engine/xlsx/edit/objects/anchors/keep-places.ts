@@ -81,7 +81,7 @@ const axes = [
 ] as const;
 
 /** What an anchor covers between its cells, in points; nothing for one that states its size. */
-function sizeOf(anchor: LosslessNode, { columns, rows }: SheetGeometry) {
+export function sizeOf(anchor: LosslessNode, { columns, rows }: SheetGeometry) {
   const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
   if (!from || !to) return undefined;
   return {
