@@ -19,7 +19,7 @@ export interface DrawnWords {
 export function drawnWords(shape: ArtShape, look: FormatChange): DrawnWords | undefined {
   const art = wordArtOf(shape);
   if (!art) return undefined;
-  const { fill, outline, ...box } = look;
+  const { fill, outline, threeD, ...box } = look;
   const values = attributes({
     sz: Math.round(Math.min(4000, Math.max(1, art.size)) * 100),
     b: art.bold ? 1 : 0,
@@ -41,6 +41,7 @@ export function drawnWords(shape: ArtShape, look: FormatChange): DrawnWords | un
       autoShapeType: 'rect',
       wordWrap: false,
       prstTxWarp: bendOfOlder(shape.type, art.handles),
+      ...(threeD && { textThreeD: threeD }),
     },
     paragraphs: art.text
       .split(/\r\n?|\n/)

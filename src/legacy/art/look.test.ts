@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { long, word } from '#test-support/documents/old-word-file.ts';
 import { clickMarkup, linkedAs } from './click.ts';
+import { drawnWords } from './drawn-words.ts';
 import { placedMembers, unturned } from './frames.ts';
 import { fillOf, lineOf, lookOf } from './look.ts';
 import { readProperties, switchOf, withDefaults } from './properties.ts';
@@ -17,6 +18,8 @@ const properties = (values: Readonly<Record<number, number | Uint8Array>>): ArtP
       typeof value === 'number' ? { value } : { value: value.length, data: value },
     ]),
   );
+
+const wideText = (text: string) => Uint8Array.from(Buffer.from(`${text}\0`, 'utf16le'));
 
 const shape = (values: Readonly<Record<number, number | Uint8Array>>, type = 0): ArtShape => ({
   id: 1,
@@ -82,6 +85,22 @@ test('a darker or lighter color of the theme has its old numbers', () => {
     return resolveColorText(changed!.color, { accent1: '#ff8000' });
   });
   assert.deepEqual([darker, lighter], ['#763b00', '#ffc489']);
+});
+
+test('words have the depth that they had, to the same side', () => {
+  const depth = (values: Readonly<Record<number, number>>) => {
+    const words = { ...shape(values, 136), properties: properties({ ...values, 192: wideText('Fin') }) };
+    const { textThreeD, threeD } = drawnWords(words, lookOf(words, context))!.look;
+    assert.equal(threeD, undefined);
+    return textThreeD && [textThreeD.cameraPreset, textThreeD.extrusionHeightEmu, textThreeD.extrusionColor];
+  };
+  const on = 0x0008_0008;
+  assert.equal(depth({ 703: 0x0008_0000 }), undefined);
+  assert.deepEqual(depth({ 703: on, 385: 0x99ccff }), ['legacyObliqueTopRight', 457_200, '#FFCC99']);
+  const toTheRight = { 645: 127_000, 647: 0xff, 703: on | 0x0002_0002, 720: 180 << 16 };
+  assert.deepEqual(depth(toTheRight), ['legacyObliqueRight', 127_000, '#FF0000']);
+  const fromTheFront = { 703: on, 721: 0, 767: 0x0004_0000 };
+  assert.deepEqual(depth(fromTheFront), ['legacyPerspectiveFront', 457_200, '#FFFFFF']);
 });
 
 test('gradients stay upright while their object is turned and mirrored, and one turn is the opposite of today’s', () => {
@@ -240,8 +259,7 @@ test('a later table changes only those switches that it states', () => {
 });
 
 test('a click on a drawn object leads where it did', () => {
-  const wide = (text: string) => [...Buffer.from(`${text}\0`, 'utf16le')];
-  const text = (value: string) => [...long(value.length + 1), ...wide(value)];
+  const text = (value: string) => [...long(value.length + 1), ...wideText(value)];
   const [address, place] = [0x101, 8];
   const link = (parts: number, ...texts: string[]) =>
     Uint8Array.from([...Array(16).fill(0), ...long(2), ...long(parts), ...texts.flatMap(text)]);
@@ -249,7 +267,7 @@ test('a click on a drawn object leads where it did', () => {
   const cases = [
     [{ 898: link(address | place, 'https://a.example', 'b') }, ' r:id="out https://a.example#b"'],
     [{ 898: link(address | place, 'https://a.example#b', 'b') }, ' r:id="out https://a.example#b"'],
-    [{ 898: link(place, 'Data!A1'), 909: Uint8Array.from(wide('Tip')) }, ' r:id="in Data!A1" tooltip="Tip"'],
+    [{ 898: link(place, 'Data!A1'), 909: wideText('Tip') }, ' r:id="in Data!A1" tooltip="Tip"'],
   ] as const;
   for (const [values, written] of cases)
     assert.equal(clickMarkup(shape(values), ids), `<a:hlinkClick${written}/>`);

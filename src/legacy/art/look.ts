@@ -12,6 +12,7 @@ import { artColor, type FormatColor } from './colors.ts';
 import { freeformPaths, isFreeform } from './paths.ts';
 import { fraction, listElements, signedValue, switchOf, textValue } from './properties.ts';
 import type { ArtProperties, ArtShape } from './shape.ts';
+import { threeDOf } from './three-d.ts';
 
 /** What a format says of its objects' looks. */
 export interface LookContext {
@@ -35,6 +36,7 @@ export function lookOf(shape: ArtShape, context: LookContext): FormatChange {
   const outline = shape.members ? undefined : lineOf(properties, context, isLined(shape, context));
   const shadow = shadowOf(properties, context);
   const turn = turnOf(shape);
+  const threeD = shape.members ? undefined : threeDOf(properties, context.color);
   return {
     ...identityOf(properties),
     ...turn,
@@ -43,6 +45,7 @@ export function lookOf(shape: ArtShape, context: LookContext): FormatChange {
     ...(fill && { fill: uprightWithin(fill, turn) }),
     ...(outline && { outline }),
     ...(shadow && { shadow }),
+    ...(threeD && { threeD }),
   };
 }
 
