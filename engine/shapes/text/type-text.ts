@@ -111,6 +111,15 @@ export function paragraphsAt(body: LosslessNode, stretch: TextStretch): readonly
   return linesTouched(paragraphs.map(textOfParagraph), stretch).map(at => paragraphs[at]!);
 }
 
+/** Puts an `oMath` element in the place of a stretch. */
+export function putEquation(body: LosslessNode, { from, to }: TextStretch, equation: LosslessNode): void {
+  const text = textOfBody(body);
+  // A letter that no text has holds the place.
+  typeText(body, `${text.slice(0, from)}\uf8ff${text.slice(to)}`);
+  for (const [paragraph, [letter]] of piecesWithin(body, { from, to: from + 1 }))
+    paragraph.children[paragraph.children.indexOf(letter!)] = create('a14:m', {}, [equation]);
+}
+
 /** The pieces of a stretch, cut off from what is around them, by the paragraphs that hold them. */
 export function piecesWithin(
   body: LosslessNode,

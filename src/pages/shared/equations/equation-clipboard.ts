@@ -30,13 +30,17 @@ export async function copyFromEquation(host: EquationHost, isCut: boolean): Prom
 }
 
 export function pasteInEquation(host: EquationHost, { html, text }: ClipboardContent): void {
-  const source = html ? new DOMParser().parseFromString(html, 'text/html') : undefined;
-  const [only, ...others] = source?.querySelectorAll(`[${equationAttribute}]`) ?? [];
-  const isAlone =
-    only && others.length === 0 && source!.body.textContent?.trim() === only.textContent?.trim();
-  const markup = isAlone ? only.getAttribute(equationAttribute) : undefined;
+  const markup = html && equationAlone(html);
   if (markup) host.write({ paste: markup });
   else if (text) host.write({ insert: text, syntax: syntaxOf(text) });
+}
+
+/** The markup of the equation that was copied, if nothing else was. */
+export function equationAlone(html: string): string | undefined {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const [only, ...others] = body.querySelectorAll(`[${equationAttribute}]`);
+  const isAlone = only && others.length === 0 && body.textContent?.trim() === only.textContent?.trim();
+  return (isAlone && only.getAttribute(equationAttribute)) || undefined;
 }
 
 /** LaTeX from elsewhere is known by its commands. */

@@ -61,6 +61,7 @@ import {
   formatLetters,
   type LettersChange,
   linkShapeText,
+  pasteIntoShape,
   typeIntoShape,
 } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -395,6 +396,14 @@ export function selectText(session: SheetSession, stretch?: TextStretch): void {
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>
   typeIntoShape(editor, sheet, id, text);
+
+/** The markup is that of an equation from anywhere. */
+export const pasteEquation = (
+  { editor, sheet }: SheetSession,
+  id: string,
+  within: TextStretch,
+  markup: string,
+): void => pasteIntoShape(editor, sheet, id, within, markup);
 
 /** The shape shows the text of the cell that the reference names; "" ends that. */
 export const linkText = ({ editor, sheet }: SheetSession, id: string, reference: string): void =>

@@ -2,6 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
+import { equationAlone } from '#pages/shared/equations/equation-clipboard.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { settleText, typedColors } from '#pages/shared/objects/place/typed-look.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
@@ -11,7 +12,7 @@ import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import { StyledField, type StyledRun } from '#pages/sheet/typing/styled-field.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
-import type { TextStretch } from '#shapes/text/type-text.ts';
+import { equationMark, type TextStretch } from '#shapes/text/type-text.ts';
 import { usualSize } from '#text/paragraphs/run-font.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -57,6 +58,12 @@ export class ShapeTextField {
     this.element.addEventListener('input', () => {
       this.#settle();
       view.tellFrameSoon();
+    });
+    this.element.addEventListener('paste', event => {
+      const equation = equationAlone(event.clipboardData?.getData('text/html') ?? '');
+      if (!equation) return;
+      event.preventDefault();
+      this.#putEquation(equation);
     });
     this.element.addEventListener('keydown', event => {
       const command = lookKeys[pressedKeys(event)];
@@ -235,6 +242,23 @@ export class ShapeTextField {
     if (!this.#open || !typed) return;
     this.#open.before = typed.text;
     this.#view.do(this.#view.client.run('typeText', typed.id, typed.text));
+  }
+
+  /** The workbook has it at once; here its mark stands for it. */
+  #putEquation(markup: string): void {
+    this.keep();
+    if (!this.#open) return;
+    // The browser tells of the caret a moment after the last letter.
+    this.#follow();
+    const { id } = this.#open;
+    const { from, to } = this.#selected;
+    const { value } = this.#field;
+    const text = value.slice(0, from) + equationMark + value.slice(to);
+    this.#view.do(this.#view.client.run('pasteEquation', id, { from, to }, markup));
+    this.#open.before = text;
+    this.#field.show([{ text, style: {} }]);
+    this.#select({ from: from + 1, to: from + 1 });
+    this.#settle();
   }
 
   /** Ends the typing, if somebody types. */

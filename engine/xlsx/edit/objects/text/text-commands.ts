@@ -1,7 +1,7 @@
 // The text of a sheet's shapes: typed, or that of a cell.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
-import { opened } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
@@ -9,12 +9,16 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { adoptedMath, mathNamespace } from '#math/edit/carried-math.ts';
+import { drawingLetters } from '#math/model/letters.ts';
 import { formatParagraph, type LetterChange } from '#shapes/text/format-letters.ts';
 import {
   ensureBody,
   equationMark,
+  firstSize,
   paragraphsAt,
   piecesWithin,
+  putEquation,
   type TextStretch,
   textOfBody,
   typeText,
@@ -132,6 +136,25 @@ export function writeShapeEquation(editor: WorkbookEditor, ref: SheetRef, id: st
   editShape(editor, ref, id, tr('Edit Equation'), shape => {
     const found = walk(shape, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];
     if (found) opened(found).children = [parseElement(checkedEquation(markup))];
+  });
+}
+
+/** Puts an equation from elsewhere in the place of a stretch of a shape's text. */
+export function pasteIntoShape(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  id: string,
+  within: TextStretch,
+  markup: string,
+): void {
+  const size = shapeText(editor.book, editor.sheet(ref), id)?.size ?? firstSize;
+  const adopted = adoptedMath(markup, { letters: drawingLetters({ size }) });
+  if (!adopted) return;
+  const zones = localName(adopted) === 'oMath' ? [adopted] : elements(adopted, 'oMath');
+  const content = zones.flatMap(zone => elements(zone));
+  editShape(editor, ref, id, tr('Paste'), shape => {
+    if (linkOf(shape)) unlinkText(shape);
+    putEquation(ensureBody(shape), within, create('m:oMath', { 'xmlns:m': mathNamespace }, content));
   });
 }
 

@@ -3,6 +3,9 @@ import { test } from 'node:test';
 import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
+import { decodeXmlEntities } from '#core/xml/entities.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { equationHtml } from '#math/edit/carried-math.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { objectLetters } from '#xlsx/drawings/object-letters.ts';
@@ -17,6 +20,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import {
   formatLetters,
   linkShapeText,
+  pasteIntoShape,
   shapeText,
   typeIntoShape,
   writeShapeEquation,
@@ -84,6 +88,21 @@ test('an equation stands in the drawing for older programs, too, as long as it i
   typeIntoShape(editor, 1, id, 'words');
   assert.doesNotMatch(drawing(), /oMath|Alternate/);
   assert.equal(shown().equation, undefined);
+});
+
+test('an equation from elsewhere stands in the text of a shape, at its place', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const geometry = printedGeometry(sheetGeometry(editor.book.sheets[0]!, 7));
+  const box = { x: 10, y: 10, width: 40, height: 20 };
+  const id = insertObject(editor, 1, 'New', { kind: 'textBox', label: 'Box', box }, geometry);
+  typeIntoShape(editor, 1, id, 'Area old now');
+  const copied = equationHtml(parseXmlText('<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>'));
+  const markup = decodeXmlEntities(/data-equation="([^"]*)"/.exec(copied)![1]!);
+  pasteIntoShape(editor, 1, id, { from: 5, to: 8 }, markup);
+  pasteIntoShape(editor, 1, id, { from: 5, to: 5 }, markup.replace('+1', ''));
+  const drawing = new TextDecoder().decode(editor.book.package.partPeek('xl/drawings/drawing1.xml'));
+  assert.match(drawing, /<a:t>Area <\/a:t>.*<a14:m><m:oMath .*𝑥<.*<a14:m>.*𝑥\+1<.*<a:t> now<.*<mc:Fallback>/);
+  assert.equal(shapeText(editor.book, editor.book.sheets[0]!, id)!.text, 'Area \ufffc\ufffc now');
 });
 
 test('a linked text says what its cell says, until somebody types another one', () => {
