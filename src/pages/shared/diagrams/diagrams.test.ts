@@ -103,11 +103,12 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   const [from, to] = [await corner('nw'), await corner('se')];
   const diagram = saved().find(each => each.diagram)!;
   const scale = (to.x - from.x) / diagram.width;
+  // Not in the middle, where the diagram has its handle.
   const clickAt = (text: string) => {
     const shape = saved().find(({ textContent }) => textContent === text)!;
     return page.mouse.click(
       from.x + (shape.left - diagram.left + 8) * scale,
-      from.y + (shape.top - diagram.top + shape.height / 2) * scale,
+      from.y + (shape.top - diagram.top + shape.height / 5) * scale,
     );
   };
   await clickAt('Test');
@@ -118,11 +119,18 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await keyboard.press('Control+b');
   const isBold = ({ textLines = [] }: SlideShape) => textLines.some(({ runs }) => runs.some(run => run.bold));
   await savedWhen(() => saved().filter(isBold).length === 1);
-  // One shape is copied alone, too, as its text.
+  // With Shift, another shape joins the first one: both take a look, and they are copied as their texts.
+  await clickAt('Plan');
+  await keyboard.down('Shift');
   await clickAt('Make');
+  await keyboard.up('Shift');
+  await keyboard.press('Control+i');
+  const isSlanted = ({ textLines = [] }: SlideShape) =>
+    textLines.some(({ runs }) => runs.some(run => run.italic));
+  await savedWhen(() => saved().filter(isSlanted).length === 2);
   await keyboard.press('Control+c');
   await keyboard.press('Control+v');
-  await savedWhen(() => texts().filter(text => text === 'Make').length === 2);
+  await savedWhen(() => texts().some(text => /^Plan\s+Make$/.test(text)));
   assert.equal(saved().filter(each => each.diagram).length, 1);
 
   // In a document, its shapes lie in the page: the text is typed where it stands, too.

@@ -26,7 +26,7 @@ import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/deck/change-slides.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
-import { deleteSelected } from '#pages/slides/shapes/delete-selected.ts';
+import { deleteInner, deleteSelected } from '#pages/slides/shapes/delete-selected.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import {
   insertPictures,
@@ -36,7 +36,7 @@ import {
   readPicture,
   slotFor,
 } from '#pages/slides/shapes/insert-content.ts';
-import { innerShape, nothing } from '#pages/slides/shapes/selection.ts';
+import { innerShapes, nothing } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { WaitingKeys } from '#pages/slides/slide-editor.ts';
 import type { FormatPainter } from '#pages/slides/typing/format-painter.ts';
@@ -143,26 +143,26 @@ export class SlideClips {
     const { isInThumbnails, showsMasters, slideSelection, current, selection, typing } = view;
     const { state } = view.editor;
     const { open } = typing;
-    const item = this.#item;
+    const inner = this.#inner;
     await this.copy();
     if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
     if (isInThumbnails) {
       if (showsMasters) return;
       this.#cutSlides = { deck: view.editor.deck, slides: slideSelection };
       await deleteSlides(view, slideSelection, tr('Cut'));
-    } else if (item) {
-      const isStillChosen = innerShape(view.slide, view.selection)?.id === item.id;
-      const isLast = isStillChosen && !view.diagrams.removeItem(item.smartArtPointId ?? '', tr('Cut'));
-      if (isLast) deleteSelected(view, current, selection, tr('Cut'));
+    } else if (inner.length > 0) {
+      const isStillChosen = isSameValue(view.selection.shapes, selection.shapes);
+      const isAll = isStillChosen && !deleteInner(view, inner, tr('Cut'));
+      if (isAll) deleteSelected(view, current, selection, tr('Cut'));
     } else if (!open) deleteSelected(view, current, selection, tr('Cut'));
     else if (view.current === current && !isCaret(open.range))
       typing.write(tr('Cut'), open, textOver(open, open.range, ''));
   }
 
-  /** The one shape that has a frame in a diagram. */
-  get #item(): SlideShape | undefined {
+  /** The shapes that have frames in a diagram. */
+  get #inner(): readonly SlideShape[] {
     const { isInThumbnails, slide, selection, typing } = this.#view;
-    return isInThumbnails || typing.open ? undefined : innerShape(slide, selection);
+    return isInThumbnails || typing.open ? [] : innerShapes(slide, selection);
   }
 
   /**
@@ -290,10 +290,14 @@ export class SlideClips {
     if (view.isInThumbnails) return slidesContent(view);
     if (typing.open) return openTextContent(view, slide, typing.open);
     if (selection.shapes.length === 0) return undefined;
-    // A shape of a diagram is none without it: what stands alone is its text.
-    const { textLines = [], textContent } = this.#item ?? {};
-    if (textContent) return textContentOf(view, slide, textLines, textContent);
-    if (textContent === '') return undefined;
+    const inner = this.#inner;
+    if (inner.length > 0) {
+      // A shape of a diagram is none without it: what stands alone is its text.
+      const written = inner.filter(({ textContent }) => textContent !== '');
+      const lines = written.flatMap(({ textLines = [] }) => textLines);
+      const text = written.map(({ textContent }) => textContent).join('\n');
+      return text === '' ? undefined : textContentOf(view, slide, lines, text);
+    }
     this.#copied = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
     return shapesContent(view, slide);
   }

@@ -1,12 +1,42 @@
 // Deletes what is selected on a slide.
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { changeAll } from '#pages/slides/typing/text-format.ts';
 import { wholeText } from '#pages/slides/typing/text-range.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { selectedShapes } from './selection.ts';
+import { diagramOf } from './shape-tree.ts';
+
+interface DiagramRooms extends SlideRooms {
+  readonly diagrams: DiagramDesk;
+}
+
+/** Deletes these shapes of a diagram, in one step; `false` where that would leave nothing of it. */
+export function deleteInner(view: DiagramRooms, inner: readonly SlideShape[], name = tr('Delete')): boolean {
+  const { diagrams, slide } = view;
+  const [one, ...others] = inner;
+  if (!slide || !one) return false;
+  if (others.length === 0) return diagrams.removeItem(one.smartArtPointId ?? '', name);
+  const chosen = new Set(inner.map(shape => shape.smartArtPointId));
+  const items = diagrams.facts()?.items ?? [];
+  const gone = items.filter(({ id }) => chosen.has(id));
+  if (gone.length === items.length) return false;
+  const shapeId = String(diagramOf(slide, one)!.id);
+  void view.edit(
+    gone.map(({ id: item }) => ({
+      type: 'smartart.edit',
+      slideIndex: slide.index,
+      shapeId,
+      edit: { do: 'delete', item },
+    })),
+    { name },
+  );
+  return true;
+}
 
 /** Deletes what is selected; of whole cells that is their text. */
 export function deleteSelected(

@@ -7,7 +7,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { innerShape, selectedShapes, settledSelection } from './selection.ts';
+import { innerShape, innerShapes, selectedShapes, settledSelection } from './selection.ts';
 
 test('a shape of a diagram has a frame of its own until another layout draws others; then the diagram stays selected', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
@@ -29,6 +29,10 @@ test('a shape of a diagram has a frame of its own until another layout draws oth
     assert.equal(settledSelection(slide, selection), selection);
   }
   assert.deepEqual(settledSelection(slide, { shapes: [one.id] }), { shapes: [7] });
+  const two = slide.shapes.find(({ textContent }) => textContent === 'Two')!;
+  const both = { shapes: [one.id, two.id], isInner: true };
+  assert.deepEqual(innerShapes(slide, both), [one, two]);
+  assert.deepEqual(innerShapes(slide, { ...both, shapes: [one.id, 7] }), []);
   const next = run({ type: 'smartart.edit', ...at, shapeId: '7', edit: { do: 'layout', id } });
   for (const selection of [written, left]) {
     assert.deepEqual(settledSelection(next, selection), { shapes: [7] });

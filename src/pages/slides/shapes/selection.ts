@@ -18,7 +18,7 @@ export interface SlideSelection {
   /** Where the caret stands in the equation that begins at that place of the text. */
   readonly equation?: MathSelection;
   readonly cell?: CellPlace;
-  /** The one shape is part of a diagram and has a frame of its own, also without its text. */
+  /** The shapes are parts of one diagram and have frames of their own, also without their text. */
   readonly isInner?: boolean;
   /** Whole cells of the one table. */
   readonly cells?: CellArea;
@@ -37,23 +37,29 @@ export function selectedShapes(slide: Slide | undefined, { shapes }: SlideSelect
   return [...new Set(chosen.map(shape => diagramOf(slide, shape) ?? shape))];
 }
 
-/** The shape of a diagram that has a frame of its own, as while its text is open: it has a look and a place of its own. */
-export function innerShape(
+/** The shapes of a diagram that have frames of their own, as while the text of one is open: so they have looks and places. */
+export function innerShapes(
   slide: Slide | undefined,
   { shapes, text, isInner }: SlideSelection,
-): SlideShape | undefined {
-  const [id, ...others] = shapes;
-  if (!slide || id === undefined || others.length > 0 || !(text || isInner)) return undefined;
-  const shape = shapeById(slide, id);
-  return shape && diagramOf(slide, shape) && shape;
+): readonly SlideShape[] {
+  if (!slide || !(text || isInner)) return [];
+  const found = shapes.flatMap(id => shapeById(slide, id) ?? []);
+  const diagrams = new Set(found.map(shape => diagramOf(slide, shape)));
+  return found.length === shapes.length && diagrams.size === 1 && !diagrams.has(undefined) ? found : [];
+}
+
+/** The only one of them. */
+export function innerShape(slide: Slide | undefined, selection: SlideSelection): SlideShape | undefined {
+  const [shape, ...others] = innerShapes(slide, selection);
+  return others.length === 0 ? shape : undefined;
 }
 
 /**
- * The same with the diagram in the place of its shape, unless that one has a frame of its own, and in a table with cells
+ * The same with the diagram in the place of its shapes, unless those have frames of their own, and in a table with cells
  * that it still has.
  */
 export function settledSelection(slide: Slide | undefined, selection: SlideSelection): SlideSelection {
-  if (!slide || innerShape(slide, selection)) return selection;
+  if (!slide || innerShapes(slide, selection).length > 0) return selection;
   const isOwn = (id: number) => {
     const shape = shapeById(slide, id);
     return shape ? !diagramOf(slide, shape) : frameOfMember(id) === undefined;

@@ -28,11 +28,11 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { deleteSelected } from './delete-selected.ts';
+import { deleteInner, deleteSelected } from './delete-selected.ts';
 import { drawnFrame, withDrawnRows } from './drawn-height.ts';
 import { frameOf, movedSlide, placeOperations } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
-import { innerShape } from './selection.ts';
+import { innerShapes } from './selection.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
 
@@ -81,8 +81,8 @@ export class SlideObjects implements ObjectEditor {
 
   selected(): readonly DrawnObject[] {
     const { slide, selected, selection } = this.#view;
-    const inner = innerShape(slide, selection);
-    return slide ? this.#told(slide, inner ? [inner] : selected) : [];
+    const inner = innerShapes(slide, selection);
+    return slide ? this.#told(slide, inner.length > 0 ? inner : selected) : [];
   }
 
   select(ids: readonly string[]): void {
@@ -139,10 +139,8 @@ export class SlideObjects implements ObjectEditor {
   }
 
   remove(): void {
-    const { slide, selection, diagrams } = this.#view;
-    const inner = innerShape(slide, selection);
-    if (inner && diagrams.removeItem(inner.smartArtPointId ?? '')) return;
-    deleteSelected(this.#view);
+    const { slide, selection } = this.#view;
+    if (!deleteInner(this.#view, innerShapes(slide, selection))) deleteSelected(this.#view);
   }
 
   duplicate(): void {

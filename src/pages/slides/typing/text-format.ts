@@ -2,7 +2,7 @@
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideEquations } from '#pages/slides/equations/slide-equations.ts';
-import { innerShape, type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
+import { innerShapes, type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -42,8 +42,8 @@ export const selectedTargets = ({ slide, selection }: SlideRooms): readonly Text
 
 /** What is inside of shapes of these kinds counts, too. */
 function targetsIn(slide: Slide, selection: SlideSelection, open = ['GROUP']): readonly TextTarget[] {
-  const inner = open.includes('DIAGRAM') && innerShape(slide, selection);
-  const chosen = inner ? [inner] : selectedShapes(slide, selection);
+  const inner = open.includes('DIAGRAM') ? innerShapes(slide, selection) : [];
+  const chosen = inner.length > 0 ? inner : selectedShapes(slide, selection);
   const inside = chosen.flatMap(shape =>
     open.includes(shape.shapeType) ? membersOf(slide, shape) : [shape],
   );

@@ -7,7 +7,7 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
 import { drawnFrame } from '#pages/slides/shapes/drawn-height.ts';
 import { boxBetween, frameOf } from '#pages/slides/shapes/frames.ts';
-import { innerShape, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import { innerShapes, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { dragText } from '#pages/slides/typing/dragged-text.ts';
@@ -102,7 +102,8 @@ export class SlidePointer {
     else if (!found) this.#selectWithin(pointer, point, adds);
     else if (event.shiftKey && view.typing.open?.shape === found) {
       this.#openText(event, pointer, point, found);
-    } else if (adds) this.#addShape(event, pointer, outermost(slide, found).id);
+    } else if (adds)
+      this.#addShape(event, pointer, this.#innerBeside(slide, found, point) ?? outermost(slide, found));
     else this.#pressShape(event, pointer, point, found);
   }
 
@@ -162,8 +163,10 @@ export class SlidePointer {
     const open = view.typing.open?.shape;
     const toOpen = open ? this.#distance(open, point) : Number.POSITIVE_INFINITY;
     if (open && toOpen <= near && !(toOpen < -near && this.#isCovered(slide, open, point))) return open;
-    const inner = innerShape(slide, view.selection);
-    if (inner && distanceTo(frameOf(inner), point) <= near) return inner;
+    const inner = innerShapes(slide, view.selection).findLast(
+      each => distanceTo(frameOf(each), point) <= near,
+    );
+    if (inner) return inner;
     const [framed, ...others] = view.selected;
     const hasFrame = framed && others.length === 0 && framed.elementTag !== 'p:cxnSp';
     if (hasFrame && Math.abs(this.#distance(framed, point)) <= near) return framed;
@@ -218,12 +221,24 @@ export class SlidePointer {
     if (place) view.select({ shapes: [found!.id], cell: cell!, text: caretAt(place) });
   }
 
+  /** The shape there, where others of the same diagram have frames of their own. */
+  #innerBeside(slide: Slide, found: SlideShape, point: Point): SlideShape | undefined {
+    const [inner] = innerShapes(slide, this.#view.selection);
+    const diagram = inner && diagramOf(slide, inner);
+    if (!diagram || (diagramOf(slide, found) ?? found) !== diagram) return undefined;
+    const pointed = this.#writtenAt(slide, diagram, point);
+    return isItemOf(diagram, pointed) ? pointed : undefined;
+  }
+
   /** The pointer may go on: with Shift in a straight line, with Ctrl it drags copies. Only a click takes a shape out. */
-  #addShape(event: MouseEvent, pointer: PointerEvent, id: number): void {
+  #addShape(event: MouseEvent, pointer: PointerEvent, shape: SlideShape): void {
     const view = this.#view;
+    const { id } = shape;
+    const isInner = diagramOf(view.slide!, shape) !== undefined;
+    const toggle = () => view.select({ ...toggled(view.selection, id), ...(isInner && { isInner }) });
     const isIn = view.selection.shapes.includes(id);
-    if (!isIn) view.select(toggled(view.selection, id));
-    const takeOut = () => view.select(toggled(view.selection, id));
+    if (!isIn) toggle();
+    const takeOut = toggle;
     view.moves.startMove(pointer, isIn && event.shiftKey ? takeOut : undefined);
   }
 
