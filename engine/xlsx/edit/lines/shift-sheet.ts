@@ -18,7 +18,7 @@ import { reportsOn } from '#xlsx/edit/reports/guard-reports.ts';
 import { dropLostSlicers } from '#xlsx/edit/slicers/lost-slicers.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
-import { isFixed, isFixedAlong } from '#xlsx/formula/language/reference.ts';
+import { type FormulaReference, isFixed, isFixedAlong } from '#xlsx/formula/language/reference.ts';
 import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
 import { plainShifts, reorders, type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
@@ -26,6 +26,7 @@ import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { keepMergedContents } from './keep-merged-contents.ts';
+import { keptNeighbors } from './kept-neighbors.ts';
 import { assertShiftable, partsRange, tearsRange } from './may-shift.ts';
 import { inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines, shiftedPanes } from './shift-line-fields.ts';
@@ -54,7 +55,13 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
     const isTorn = ranges.some(range => tearsRange(range, shift));
     const isReordered = home?.id === sheet.id && ranges.some(range => reorders(range, shift));
     const isFollowing = isTorn ? isFixed : isReordered ? isFixedAlong(shift.axis) : undefined;
-    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together, isFollowing);
+    const isAmong = home?.id === sheet.id && ranges.length > 0 && !band;
+    const instead = isFollowing
+      ? (reference: FormulaReference) => (isFollowing(reference) ? undefined : reference)
+      : isAmong
+        ? keptNeighbors(ranges, shift)
+        : undefined;
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift, together, instead);
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };
   // All formulas pass through here as their lines move; where a block of cells does, many of them stay in place.

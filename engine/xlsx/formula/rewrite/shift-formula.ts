@@ -12,7 +12,7 @@ import { type Shift, shiftRange } from './shift-range.ts';
  * on. Absolute references follow too, and what is deleted becomes #REF!. A formula that can't be read stays.
  *
  * A span of sheets names the same cells on all of them: it follows once all of them shifted. `together` are those beside
- * each other that did.
+ * each other that did. `instead` gives what stands in the place of a reference that doesn't follow.
  */
 export function shiftFormula(
   formula: string,
@@ -20,12 +20,12 @@ export function shiftFormula(
   changedSheet: string,
   shift: Shift,
   together: readonly string[] = [],
-  isFollowing?: (reference: FormulaReference) => boolean,
+  instead?: (reference: FormulaReference) => FormulaReference | undefined,
 ): string {
   const changed = changedSheet.toLowerCase();
   const own = sheet.toLowerCase() === changed;
   if (!own && !formula.includes('!')) return formula;
-  const isPlain = own && shift.axis === 'row' && !shift.band && !shift.coming && !isFollowing;
+  const isPlain = own && shift.axis === 'row' && !shift.band && !shift.coming && !instead;
   const plain = isPlain ? shiftPlainRows(formula, sheet, shift) : undefined;
   if (plain !== undefined) return plain;
   try {
@@ -33,7 +33,11 @@ export function shiftFormula(
     const shifted = mapReferences(formula, reference => {
       if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed, together)))
         return reference;
-      if (isFollowing?.(reference) === false) return reference;
+      const given = instead?.(reference);
+      if (given) {
+        touched = true;
+        return given;
+      }
       const next = shiftReference(reference, shift);
       if (next !== reference) touched = true;
       return next ?? deleted;

@@ -8,7 +8,7 @@ import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { protectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
@@ -183,6 +183,34 @@ test('a rule goes on comparing cells as it did where only some of its cells move
       rules.map(({ ranges, formulas }) => `${ranges} ${formulas}`),
       [told],
     );
+  }
+});
+
+test('a rule that compares neighbors goes on doing so when rows come or go among them', () => {
+  const insert = (row: number) => (editor: WorkbookEditor, id: number) =>
+    insertLines(editor, id, 'row', row, 2);
+  const remove =
+    (...rows: number[]) =>
+    (editor: WorkbookEditor, id: number) =>
+      deleteLines(
+        editor,
+        id,
+        'row',
+        rows.map(row => ({ from: row, to: row })),
+      );
+  const changes = [
+    [insert(2), 'A4:C8 AND(A4=A3,A4=A5,A4<$F$11,A4<F22)'],
+    [insert(3), 'A2:C8 AND(A2=A1,A2=A3,A2<$F$11,A2<F22)'],
+    [remove(2, 3, 5), 'A2:C3 AND(A2=A1,A2=A3,A2<$F$6,A2<F19)'],
+    [remove(3, 5), 'A2:C4 AND(A2=A1,A2=A3,A2<$F$7,A2<F18)'],
+  ] as const;
+  for (const [change, told] of changes) {
+    const { editor, id } = filled();
+    const test = { kind: 'formula', formula: 'AND(A2=A1,A2=A3,A2<$F$9,A2<F20)' } as const;
+    addRule(editor, id, [parseRange('A2:C6')], { test, format: { fill: red } });
+    change(editor, id);
+    const [rule] = listedRules(editor.book, editor.sheet(id));
+    assert.equal(`${rule?.ranges} ${rule?.formulas}`, told);
   }
 });
 
