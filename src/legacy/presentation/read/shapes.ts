@@ -54,7 +54,7 @@ export interface PptShape {
   readonly object?: number;
   readonly members?: readonly PptShape[];
   readonly animation?: PptAnimation;
-  /** It has no place and look of its own. */
+  /** It has no look of its own. */
   readonly followsMaster?: boolean;
 }
 

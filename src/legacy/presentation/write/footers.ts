@@ -35,7 +35,7 @@ export const withFooterTexts = (shapes: readonly PptShape[], settings: Settings)
 
 /**
  * The placeholders that a slide gets; `masters` are lists of shapes to take them from, the nearest first. Those that the
- * nearest has follow it, also when it changes.
+ * nearest has take their look from it, also when that changes.
  */
 export function footerShapes(
   settings: Settings,

@@ -226,8 +226,9 @@ function textShapeXml({ shape, page, named, frame, paint }: Drawn): string {
   const head = `${named(kind)}<p:cNvSpPr${isBox ? ' txBox="1"' : ''}>${locks}</p:cNvSpPr>${placeholderXml(placeholder, page)}`;
   const { fill, ...unfilled } = statedLook(shape, paint, textBodyOf(art.properties));
   const text = shape.text ? paragraphsXml(shape.text, page.text) : '<a:p><a:endParaRPr/></a:p>';
+  // Some programs draw a footer without a place in the looks of the window, and not in those of its master.
   if (shape.followsMaster)
-    return `<p:sp><p:nvSpPr>${head}</p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/>${text}</p:txBody></p:sp>`;
+    return `<p:sp><p:nvSpPr>${head}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle/>${text}</p:txBody></p:sp>`;
   return written(
     `<p:sp${showsSlide ? ' useBgFill="1"' : ''}><p:nvSpPr>${head}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle>${listStyle(shape, page)}</a:lstStyle><a:p/></p:txBody></p:sp>`,
     showsSlide || !fill ? unfilled : { ...unfilled, fill },
