@@ -69,7 +69,10 @@ async function swiss(): Promise<{ readonly default: Dictionary }> {
 const british = () => import('dictionary-en-gb');
 
 /** Those that an installation may lack: their texts are then not checked. */
-const optional = ['fr', 'es', 'it', 'nl', 'pl'];
+const optional = [
+  ...['fr', 'es', 'it', 'nl', 'pl', 'pt', 'pt-pt'],
+  ...['sv', 'da', 'nb', 'cs', 'ru', 'uk', 'tr'],
+];
 
 const optionalLanguages = (): readonly Language[] =>
   optional.flatMap(tag => {

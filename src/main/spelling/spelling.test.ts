@@ -12,7 +12,8 @@ import { installSpelling } from './install-spelling.ts';
 import { type SpellingRequest, SpellingThread } from './spelling-thread.ts';
 
 /** Whether this installation goes without the language’s dictionary. */
-const isMissing = (language: string) => /^(fr|es|it)/.test(language) && dictionaryOf(language) === undefined;
+const isMissing = (language: string) =>
+  /^(fr|es|it|pt|ru)/.test(language) && dictionaryOf(language) === undefined;
 
 test('words are right or wrong by the dictionary of their language, and by the person’s own', async t => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
@@ -45,6 +46,8 @@ test('words are right or wrong by the dictionary of their language, and by the p
     ['fr-FR', ['L’homme', 'États-Unis', 'maisn'], [true, true, false]],
     ['es-MX', ['niños', 'cassa'], [true, false]],
     ['it-IT', ['dell’amico', 'perché', 'perchè'], [true, true, false]],
+    ['pt-PT', ['equipa', 'relatorio'], [true, false]],
+    ['ru-RU', ['отчёт', 'атчёт'], [true, false]],
     ['xx', ['word'], null],
     ['en', [], []],
     ['en', ['two words'], null],
