@@ -85,7 +85,15 @@ export class LayoutJob {
     if (next === undefined || block.kind !== 'paragraph') return false;
     if (block.hasInlineDrawing || block.hasAnchoredDrawing) return false;
     if (block.runs.some(run => run.text !== '' || run.fieldCode !== undefined)) return false;
-    const beginsPage = (each: WordSection) => /Page$/.test(each.breakType);
     return index !== section.startBlock || (beginsPage(next) && !beginsPage(section));
   }
+
+  /** Whether a section ends its page with a table and such a paragraph: there is no other place to write below the table. */
+  endsBelowTable(index: number, section: WordSection): boolean {
+    const next = this.sections[this.sections.indexOf(section) + 1];
+    const isBelow = index > section.startBlock && this.blockAt(index - 1)?.kind === 'table';
+    return isBelow && next !== undefined && beginsPage(next);
+  }
 }
+
+const beginsPage = ({ breakType }: WordSection): boolean => /Page$/.test(breakType);

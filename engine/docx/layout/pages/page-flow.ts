@@ -241,7 +241,10 @@ export class PageFlow {
     const block = this.#job.blockAt(place.block)!;
     if (!place.text && !place.table && this.items.length > 0 && this.#isLate(block)) return { place };
     if (block.kind === 'paragraph') {
-      if (this.#job.takesNoLine(place.block, section)) return { place: { block: place.block + 1 } };
+      if (this.#job.takesNoLine(place.block, section)) {
+        if (this.#job.endsBelowTable(place.block, section)) this.#placeWithoutRoom(block, place, bottom);
+        return { place: { block: place.block + 1 } };
+      }
       const begins = !place.text;
       if (block.style.pageBreakBefore && begins && this.items.length > 0) return { place, break: 'page' };
     }
@@ -252,6 +255,13 @@ export class PageFlow {
     return block.kind === 'table'
       ? this.#placeTable(block, place, bottom)
       : this.#placeParagraph(block, place, bottom);
+  }
+
+  /** The paragraph can be written in, where the page has a line left for it, and the page ends as if it weren't there. */
+  #placeWithoutRoom(paragraph: WordParagraph, place: FlowPlace, bottom: number): void {
+    const y = this.#y;
+    this.#placeParagraph(paragraph, place, bottom);
+    this.#y = y;
   }
 
   #isLate(block: WordBlock): boolean {

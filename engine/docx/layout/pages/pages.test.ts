@@ -104,6 +104,18 @@ test('a page between two section breaks can be written on', () => {
   assert.deepEqual(linesOn('continuous'), [1, 1]);
 });
 
+test('below a table that ends a section, its page can be written on where it has room', () => {
+  const end = `<w:p><w:pPr>${section()}</w:pPr></w:p>`;
+  const linesOn = (rows: number) => {
+    const pages = pagesOf(
+      tableOf(Array.from({ length: rows }, () => [paragraph('c')])) + end + paragraph('z'),
+    );
+    return Array.from({ length: pages.count }, (_, page) => pageLines(pages.page(page)).length);
+  };
+  assert.deepEqual(linesOn(3), [4, 1]);
+  assert.deepEqual(linesOn(10), [10, 1]);
+});
+
 test('a chain of kept paragraphs that is longer than a page is laid out as if nothing kept it', () => {
   const chain = Array.from({ length: 25 }, (_, index) => paragraph(`p${index}`, '<w:keepNext/>')).join('');
   assert.deepEqual(
