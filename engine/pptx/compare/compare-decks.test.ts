@@ -104,6 +104,26 @@ test('changes of another version are told, and are all there once they were take
   assert.deepEqual(seen(original), seen(revised));
 });
 
+test('other words in a diagram are told as such, and are the same once they were taken over', () => {
+  const original = deck();
+  const at = { slideIndex: 0, shapeId: '7' } as const;
+  run(original, {
+    ...{ type: 'smartart.insert', slideIndex: 0, frameId: '7', layoutId: 'urn:kestro:diagrams:blocks' },
+    box: { left: 0, top: 0, width: 600, height: 400 },
+    items: [{ text: 'Palm', level: 0 }],
+  });
+  const revised = PptxBuilder.fromBuffer(writePackage(original.parts));
+  const { items } = parsePptx(revised.parts).slides[0]!.shapes.find(({ diagram }) => diagram)!.diagram!;
+  run(revised, { type: 'smartart.edit', ...at, edit: { do: 'text', item: items![0]!.id, text: 'Thumb' } });
+  const changes = comparePresentations(original, revised);
+  assert.deepEqual(
+    changes.map(change => 'aspects' in change && change.aspects),
+    [['text']],
+  );
+  accept(original, revised, changes);
+  assert.deepEqual(comparePresentations(original, revised), []);
+});
+
 test('a picture that left its placeholder empty is told as deleted', () => {
   const holder = '<p:nvPr><p:ph type="pic" idx="13"/></p:nvPr>';
   const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="Picture"/><p:cNvPicPr/>${holder}</p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;

@@ -15,7 +15,7 @@ import { identityElement } from '#pptx/stored/shape-index/identity.ts';
 import type { ShapeAspect } from './revisions.ts';
 import { isNear, placeOf } from './same-shapes.ts';
 import type { ComparedShape } from './same-things.ts';
-import { textOf } from './shape-text.ts';
+import { linesOf, textOf } from './shape-text.ts';
 
 export interface ShapeLook {
   /** All that counts. */
@@ -77,16 +77,17 @@ export class ShapeLooks {
     const write = (leavesOut: (element: NativeElement) => boolean) =>
       this.markup(slide, frame, counted, leavesOut);
     const numbers = () => this.#numbersOf(slide, frame);
+    const words = () => this.#shownParts(slide, frame, 'diagramData').map(diagramText).join('\n');
     const pair = (name: string, ...of: string[]) =>
       of.map(each => plainAttribute(childNamed(place, name), each)).join();
     return {
       markup: write(element => kept.has(element)),
-      text: textOf(frame, kept),
+      text: textOf(frame, kept) || words(),
       position: pair('off', 'x', 'y'),
       size: pair('ext', 'cx', 'cy'),
       // Asked only of shapes that changed.
       get formatting() {
-        return write(element => element === place || element.localName === 't');
+        return write(element => element === place || ['t', 'relIds'].includes(element.localName));
       },
       get numbers() {
         return numbers();
@@ -95,31 +96,40 @@ export class ShapeLooks {
   }
 
   #numbersOf(slide: string, frame: NativeElement): string {
-    const ids = elementsNamed(frame, 'chart').flatMap(relationshipReferences);
-    const links = linksOf(this.#builder.parts, slide);
-    const parts = links.filter(
-      ({ id, target }) => ids.some(each => each.id === id) && this.#builder.parts.has(target),
-    );
-    return parts
-      .flatMap(({ target }) => elementsNamed(rootElement(this.#builder.getPartXml(target)!), 'pt'))
+    return this.#shownParts(slide, frame, 'chart')
+      .flatMap(part => elementsNamed(part, 'pt'))
       .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')).trim())
       .map(text => (text !== '' && Number.isFinite(Number(text)) ? String(Number(text)) : text))
       .join('\n');
+  }
+
+  /** The charts or the data of diagrams that a frame shows. */
+  #shownParts(slide: string, frame: NativeElement, kind: 'chart' | 'diagramData'): readonly NativeElement[] {
+    const showing = [...elementsNamed(frame, 'chart'), ...elementsNamed(frame, 'relIds')];
+    const ids = new Set(showing.flatMap(relationshipReferences).map(({ id }) => id));
+    if (ids.size === 0) return [];
+    const shown = linksOf(this.#builder.parts, slide).filter(
+      link => ids.has(link.id) && link.kind.startsWith(kind),
+    );
+    return shown
+      .map(({ target }) => this.#builder.getPartXml(target))
+      .filter(text => text !== undefined)
+      .map(text => rootElement(text));
   }
 
   /** What a link leads to, whatever its id is. */
   #targetKey({ external, kind, target }: Link, above: readonly string[]): string {
     if (external) return `external:${target}`;
     const slide = kind === 'slide' ? this.#slideIds.get(target) : undefined;
-    return slide === undefined ? `part:${this.#partKey(target, above)}` : `slide:${slide}`;
+    return slide === undefined ? `part:${this.#partKey(target, above, kind)}` : `slide:${slide}`;
   }
 
   /** The same for parts of the same bytes that need the same. */
-  #partKey(part: string, above: readonly string[]): string {
+  #partKey(part: string, above: readonly string[], kind: string): string {
     const { parts } = this.#builder;
     const known = this.#keys.get(part);
     if (known !== undefined) return known;
-    const bytes = parts.get(part);
+    const bytes = kind === 'diagramData' ? this.#diagramBytes(part) : parts.get(part);
     if (!bytes) return `missing:${part}`;
     const own = `${crc32(bytes)}.${bytes.length}`;
     if (above.includes(part)) return own;
@@ -130,7 +140,23 @@ export class ShapeLooks {
     this.#keys.set(part, key);
     return key;
   }
+
+  /** Without the id by which the data names the drawing: the slide of each version has its own. */
+  #diagramBytes(part: string): Uint8Array | undefined {
+    const text = this.#builder.getPartXml(part);
+    if (text === undefined) return undefined;
+    const attribute = (_: NativeElement, name: string, value: string) =>
+      marks.has(name) || name === 'relId' ? undefined : value;
+    const counted = comparableMarkup(rootElement(text), text, { attribute, leavesOut: () => false });
+    return new TextEncoder().encode(counted);
+  }
 }
+
+/** What a diagram's data says, a line for each paragraph. */
+const diagramText = (data: NativeElement): string =>
+  linesOf(elementsNamed(data, 'pt').flatMap(point => childNamed(point, 't') ?? []))
+    .filter(line => line !== '')
+    .join('\n');
 
 /** In what two versions of a shape differ; nothing when they look the same. */
 export function changedAspects(before: ShapeLook, after: ShapeLook): readonly ShapeAspect[] {

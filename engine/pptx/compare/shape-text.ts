@@ -4,12 +4,18 @@ import { elementsNamed } from '#pptx/building/find-elements.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 
 /** A line for each paragraph. */
-export function textOf(shape: NativeElement, without: ReadonlySet<NativeElement> = new Set()): string {
+export const textOf = (shape: NativeElement, without?: ReadonlySet<NativeElement>): string =>
+  linesOf(elementsNamed(shape, 'txBody'), without).join('\n');
+
+/** The paragraphs of these bodies of text. */
+export function linesOf(
+  bodies: readonly NativeElement[],
+  without: ReadonlySet<NativeElement> = new Set(),
+): readonly string[] {
   const letters = (paragraph: NativeElement) =>
     elementsNamed(paragraph, 't')
       .filter(each => !without.has(each))
       .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')))
       .join('');
-  const bodies = elementsNamed(shape, 'txBody');
-  return bodies.flatMap(body => body.children.filter(each => each.localName === 'p').map(letters)).join('\n');
+  return bodies.flatMap(body => body.children.filter(each => each.localName === 'p').map(letters));
 }
