@@ -1,4 +1,5 @@
-// How cells and sheets of a workbook came to be called otherwise while it is open: other workbooks that name them follow.
+// How cells, sheets, names and tables of a workbook came to be called otherwise while it is open: other workbooks that
+// name them follow.
 import type { Range } from './address.ts';
 import type { LineShift } from './sheet.ts';
 
@@ -15,11 +16,31 @@ export type PlaceChange =
       readonly together: readonly string[];
     }
   | { readonly kind: 'rename'; readonly from: string; readonly to: string }
+  | RenamedName
+  | { readonly kind: 'table'; readonly from: string; readonly to: string }
+  /** Columns of a table, all at once: two may have exchanged their names. */
+  | {
+      readonly kind: 'columns';
+      readonly table: string;
+      readonly from: readonly string[];
+      readonly to: readonly string[];
+    }
   /** Cells that were cut and pasted. */
   | { readonly kind: 'move'; readonly from: NamedArea; readonly to: NamedArea }
   | MovedAway
   /** A list got subtotals in these columns: nothing is called otherwise, but sums over it count them. */
   | { readonly kind: 'subtotals'; readonly list: NamedArea; readonly columns: readonly number[] };
+
+/** A defined name that is called otherwise. */
+interface RenamedName {
+  readonly kind: 'name';
+  readonly from: string;
+  readonly to: string;
+  /** Whether the name means this one where no sheet stands before it. */
+  readonly isOfBook: boolean;
+  /** Behind which sheets it does; others have one of their own that is called so. */
+  readonly sheets: readonly string[];
+}
 
 /** Cells that were cut and pasted into another workbook. */
 export interface MovedAway {

@@ -4,6 +4,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas, rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { renameSourceFields } from '#xlsx/edit/pivots/cache/rename-fields.ts';
@@ -62,6 +63,9 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
   followWithin(step, sheet, table, formula => renameTableColumnsInFormula(formula, '', renamed));
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
+  const from = table.columns.filter(name => renamed.has(name.toLowerCase()));
+  const to = from.map(name => renamed.get(name.toLowerCase())!);
+  notePlaces(step, { kind: 'columns', table: table.name, from, to });
 }
 
 /** Slicers find their column by its number, and tell its name. */

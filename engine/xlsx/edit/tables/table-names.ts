@@ -3,6 +3,7 @@ import { setAttribute } from '#core/lossless/attributes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { replaceNamedSource } from '#xlsx/edit/pivots/cache/named-sources.ts';
@@ -64,5 +65,6 @@ export function nameTable(step: WorkbookStep, ref: SheetRef, table: Table, name:
   const follow = (formula: string) => renameTable(formula, table.name, name);
   rewriteFormulas(step, follow);
   rewriteStoredFormulas(step, table.name, follow);
+  notePlaces(step, { kind: 'table', from: table.name, to: name });
   replaceNamedSource(step, table.name, { name });
 }

@@ -8,6 +8,7 @@ import {
   renameQueryTable,
 } from '#xlsx/edit/data/imports/query-tables.ts';
 import { booksIn, removeUnread } from '#xlsx/edit/links/break-links.ts';
+import { notePlaces } from '#xlsx/edit/links/follow-places.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { replaceNamedSource } from '#xlsx/edit/pivots/cache/named-sources.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -127,6 +128,13 @@ export function changeName(editor: WorkbookEditor, edited: DefinedName, given: O
       renameNameInFormula(formula, sheet?.name, edited.name, changed.name, means);
     rewriteFormulas(editor, rename);
     rewriteStoredFormulas(editor, edited.name, rename);
+    notePlaces(editor, {
+      kind: 'name',
+      from: edited.name,
+      to: changed.name,
+      isOfBook: means(undefined),
+      sheets: sheets.map(({ name }) => name).filter(means),
+    });
     if (edited.sheet === undefined) replaceNamedSource(editor, edited.name, { name: changed.name });
   });
 }

@@ -15,14 +15,16 @@ export interface LinkedReference {
 /** Throws `FormulaSyntaxError` on text that can't be read. */
 export function linkedReferences(formula: string): readonly LinkedReference[] {
   if (!formula.includes('[')) return [];
-  return tokenize(formula).flatMap(({ type, text }) => {
-    const mark = text.lastIndexOf('!');
-    if (mark < 0 || (type !== 'ref' && type !== 'name')) return [];
-    const place = externalPlace(text.slice(0, mark));
-    if (!place) return [];
-    const sheet = place.sheet && `'${place.sheet.replaceAll("'", "''")}'!`;
-    return [{ book: place.book, text: sheet + text.slice(mark + 1) }];
-  });
+  return tokenize(formula).flatMap(token => linkedReference(token) ?? []);
+}
+
+function linkedReference({ type, text }: FormulaToken): LinkedReference | undefined {
+  const mark = text.lastIndexOf('!');
+  const isNamed = mark > 0 && (type === 'ref' || type === 'name');
+  const place = isNamed ? externalPlace(text.slice(0, mark)) : undefined;
+  if (!place) return undefined;
+  const sheet = place.sheet && `'${place.sheet.replaceAll("'", "''")}'!`;
+  return { book: place.book, text: sheet + text.slice(mark + 1) };
 }
 
 /**
@@ -33,10 +35,9 @@ export function mapLinkedReferences(formula: string, book: string, change: (text
   if (!formula.includes(`[${book}]`)) return formula;
   try {
     const tokens = tokenize(formula).map((token): FormulaToken => {
-      const mark = token.text.lastIndexOf('!');
-      const place = token.type === 'ref' ? externalPlace(token.text.slice(0, mark)) : undefined;
-      if (place?.book !== book) return token;
-      const text = `'${place.sheet.replaceAll("'", "''")}'!${token.text.slice(mark + 1)}`;
+      const linked = linkedReference(token);
+      if (linked?.book !== book) return token;
+      const { text } = linked;
       const next = change(text);
       return next === text ? token : { ...token, text: linkedText(next, book) };
     });
@@ -50,7 +51,7 @@ export function mapLinkedReferences(formula: string, book: string, change: (text
 /** A reference of another workbook as a formula here names it. */
 function linkedText(text: string, book: string): string {
   const mark = text.lastIndexOf('!', text.endsWith('!') ? text.length - 2 : undefined);
-  if (mark < 0) return text;
+  if (mark < 0) return text.startsWith('#') ? text : `[${book}]!${text}`;
   const sheet = unquote(text.slice(0, mark));
   // It may have gone to yet another workbook.
   if (externalPlace(sheet)) return text;

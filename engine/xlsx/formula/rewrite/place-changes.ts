@@ -1,16 +1,31 @@
 // What a place of a workbook is called after changes there, told one by one.
 import type { PlaceChange, PlaceHistory, ToldChange } from '#xlsx/model/place-changes.ts';
 import { moveCellsInFormula } from './move-cells.ts';
+import { renameNameInFormula } from './rename-name.ts';
 import { renameSheetInFormula } from './rename-sheet.ts';
+import { renameTable } from './rename-table.ts';
 import { shiftFormula } from './shift-formula.ts';
+import { renameTableColumnsInFormula } from './table-columns.ts';
 
-/** `text` names cells with their sheet, as formulas of the workbook would. */
+/** `text` names cells with their sheet, a defined name or a table, as formulas of the workbook would. */
 export function textAfter(text: string, change: PlaceChange): string {
   switch (change.kind) {
     case 'shift':
       return shiftFormula(text, '', change.sheet, change.shift, change.together);
     case 'rename':
       return renameSheetInFormula(text, change.from, change.to);
+    case 'name': {
+      const behind = new Set(change.sheets.map(sheet => sheet.toLowerCase()));
+      return renameNameInFormula(text, undefined, change.from, change.to, sheet =>
+        sheet === undefined ? change.isOfBook : behind.has(sheet.toLowerCase()),
+      );
+    }
+    case 'table':
+      return renameTable(text, change.from, change.to);
+    case 'columns': {
+      const names = change.from.map((name, at) => [name.toLowerCase(), change.to[at]!] as const);
+      return renameTableColumnsInFormula(text, change.table, new Map(names));
+    }
     case 'move': {
       const { from, to } = change;
       return moveCellsInFormula(text, undefined, {

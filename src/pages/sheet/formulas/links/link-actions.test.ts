@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { listNames, renameTable, saveName } from '#pages/sheet/formulas/names/name-actions.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
@@ -82,6 +83,41 @@ test('a name of another open workbook says when its cells or itself are gone the
     shown();
     assert.deepEqual(shown(), [3500, 5550]);
   }
+});
+
+test('names, tables and columns of another open workbook are read on when they are renamed there, and back', () => {
+  const { source, edit, shown, written } = opened(
+    'Rates.xlsx!Rate',
+    '[Rates.xlsx]Jan!Rate',
+    '[Rates.xlsx]Feb!Rate',
+    'SUM(Rates.xlsx!Stock[[Amount]:[Amount]])',
+  );
+  edit({ op: 'set_cells', at: 'C2', values: [['Amount']] });
+  edit({ op: 'create_table', at: 'C2:C5', name: 'Stock' });
+  edit({ op: 'define_name', name: 'Rate', refersTo: '=Accounts!$C$4' });
+  edit({ op: 'define_name', name: 'Rate', refersTo: '=7', sheet: 'Jan', ofSheet: true });
+  const values = [3500, 7, 3500, 5550];
+  assert.deepEqual(shown(), values);
+  const before = written();
+  const [table] = listNames(source).tables;
+  const renames = [
+    () => saveName(source, { name: 'Price', refersTo: '=Accounts!$C$4', comment: '' }, { name: 'Rate' }),
+    () => renameTable(source, table!.table, 'Goods'),
+    () => edit({ op: 'set_cells', at: 'C2', values: [['On hand']] }),
+    () => edit({ op: 'rename_sheet', sheet: 'Jan', name: 'January' }),
+  ];
+  for (const rename of renames) {
+    rename();
+    assert.deepEqual(shown(), values);
+  }
+  assert.deepEqual(written(), [
+    '[1]!Price',
+    '[1]January!Rate',
+    '[1]Feb!Price',
+    'SUM([1]!Goods[[On hand]:[On hand]])',
+  ]);
+  for (const _ of renames) source.undo();
+  assert.deepEqual([shown(), written()], [values, before]);
 });
 
 test('a formula goes on meaning the same cell when the other workbook was closed, saved or not', () => {
