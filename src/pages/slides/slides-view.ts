@@ -389,6 +389,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     this.#slides = slides;
     this.#current = front;
     this.#selection = selection;
+    this.#followSelection();
     this.#deckChanged();
     this.#chooseItem();
   }
@@ -396,6 +397,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
   select(selection: SlideSelection): void {
     const { open } = this.typing;
     this.#selection = settledSelection(this.slide, selection);
+    this.#followSelection();
     this.#chooseItem();
     this.typing.forgetLook();
     this.front.repaint();
@@ -442,7 +444,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     const fits = this.showsMasters ? { completedBy: fitsTexts(this) } : {};
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, { ...fits, ...others });
     const place = this.#place();
-    if (select) this.#selection = select;
+    if (select) {
+      this.#selection = select;
+      this.#followSelection();
+    }
     // Whoever clicked in the ribbon goes on in the presentation.
     const isAtWork = this.find.isOpen || paneHasKeyboard() || this.#element.contains(document.activeElement);
     if (!isAtWork) this.focus();
@@ -640,6 +645,13 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideTools 
     if (!place) return;
     if (place.inMasters !== this.#masters.isOn) this.#switchTo(place.inMasters);
     this.showSlide(place.slide, place.selection);
+  }
+
+  /** Delete and the clipboard mean selected objects from now on, and no longer the slides that were clicked before. */
+  #followSelection(): void {
+    if (!this.#isInThumbnails || this.showsSorter || this.#selection.shapes.length === 0) return;
+    if (this.#thumbnails.element === document.activeElement) this.focusSlide();
+    this.isInThumbnails = false;
   }
 
   /** Commands for diagrams are about the shape that has a frame of its own. */

@@ -213,6 +213,21 @@ test('what is typed right after a table was inserted goes into its first cell, a
   await page.getByText('Slide 1 of 2').waitFor();
 });
 
+test('Delete takes what was just inserted, and not the slide that was clicked before', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.locator('.slide-thumbnails > *').first().click();
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Icons', exact: true }).click();
+  await page.getByRole('option', { name: 'Rocket', exact: true }).click();
+  const format = page.getByRole('tab', { name: 'Picture Format', exact: true });
+  await format.waitFor();
+  await page.keyboard.press('Delete');
+  await format.waitFor({ state: 'detached' });
+  assert.equal(await page.getByText('Slide 1 of 2').count(), 1);
+});
+
 test('Ctrl and a click follow a link that was set, also when its slide was cut and pasted', {
   skip: !installedChromium(),
 }, async () => {
