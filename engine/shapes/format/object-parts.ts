@@ -1,6 +1,7 @@
 // Where the elements of a drawn object stand that make up its format. Slides and worksheets wrap what an object is
 // called and keep its text properties with the text; Word puts both beside the paint.
 
+import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -19,6 +20,15 @@ export function paintProperties(object: LosslessNode): LosslessNode {
     throw new Error('A table or chart has no fill, line or effects of its own');
   return ensure(object, sameNamespace(object, holder));
 }
+
+/** Whether an object, or the frame around a drawing of a Word document, says that it keeps its proportions. */
+export const keepsProportions = (object: LosslessNode): boolean =>
+  elements(identityHolder(object))
+    .flatMap(each => elements(each))
+    .some(
+      each =>
+        localName(each).endsWith('Locks') && /^(?:1|true)$/.test(attribute(each, 'noChangeAspect') ?? ''),
+    );
 
 /** What wraps an object's name and locks: the object itself in Word documents. */
 export function identityHolder(object: LosslessNode): LosslessNode {

@@ -4,6 +4,7 @@ import { named } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { keepsProportions } from '#shapes/format/object-parts.ts';
 import { diagramNames } from './host-markup.ts';
 import type { WordLists } from './word-lists.ts';
 import { drawingParagraphs, type WordSurroundings, wordParagraphs } from './word-text.ts';
@@ -22,8 +23,12 @@ const endsOf = (properties: LosslessNode | undefined) =>
     .map(serialize)
     .join('');
 
+/** Photos aren't squeezed by whoever types one length. */
+const locksOf = (object: LosslessNode, kind: string) =>
+  keepsProportions(object) ? `<a:${kind[0]!.toLowerCase()}${kind.slice(1)}Locks noChangeAspect="1"/>` : '';
+
 const identity = (object: LosslessNode, kind: string, name: string, more = '') =>
-  `<xdr:nv${kind}Pr><xdr:cNvPr id="0" name="${escapeXml(name)}"/><xdr:cNv${kind}Pr${more}>${endsOf(first(object, 'cNvCnPr'))}</xdr:cNv${kind}Pr></xdr:nv${kind}Pr>`.replace(
+  `<xdr:nv${kind}Pr><xdr:cNvPr id="0" name="${escapeXml(name)}"/><xdr:cNv${kind}Pr${more}>${locksOf(object, kind)}${endsOf(first(object, 'cNvCnPr'))}</xdr:cNv${kind}Pr></xdr:nv${kind}Pr>`.replace(
     ' id="0"',
     ` id="${attribute(first(object, 'cNvPr'), 'id') ?? 0}"`,
   );
@@ -93,7 +98,7 @@ export function wordMarkup(object: LosslessNode, lists: WordLists): WordObject |
     case 'pic':
       return {
         needs: 'pic',
-        markup: `<pic:pic xmlns:pic="${wordContents.pic}"><pic:nvPicPr>${own('pic')}<pic:cNvPicPr/></pic:nvPicPr>${['blipFill', 'spPr'].map(part => withPrefix(first(object, part), 'pic')).join('')}</pic:pic>`,
+        markup: `<pic:pic xmlns:pic="${wordContents.pic}"><pic:nvPicPr>${own('pic')}<pic:cNvPicPr>${locksOf(object, 'Pic')}</pic:cNvPicPr></pic:nvPicPr>${['blipFill', 'spPr'].map(part => withPrefix(first(object, part), 'pic')).join('')}</pic:pic>`,
       };
     case 'sp':
     case 'cxnSp': {

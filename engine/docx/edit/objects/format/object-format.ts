@@ -1,5 +1,4 @@
 // How a drawing looks, as the window's tools for drawn objects ask.
-import { attribute } from '#core/lossless/attributes.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
@@ -17,6 +16,7 @@ import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
+import { keepsProportions } from '#shapes/format/object-parts.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
@@ -52,15 +52,13 @@ export function drawingFormat({ model }: Pick<WordEditingDocument, 'model'>, dra
   const { position, content, member } = drawing;
   const named = member ? undefined : first(position, 'docPr');
   const { width, height } = sizeOf(drawing);
-  const locks = member ? undefined : first(first(position, 'cNvGraphicFramePr'), 'graphicFrameLocks');
-  const keepsRatio = /^(?:1|true)$/.test(attribute(locks, 'noChangeAspect') ?? '');
   const format = readFormat(content ? told(content) : nothing, {
     colors: usualColors,
     formats: pictureTheme(model.package).formats,
     size: { widthPt: width, heightPt: height },
     ...(named && { identity: parseXmlText(serialize(named)) }),
   });
-  return keepsRatio ? { ...format, aspectRatioLocked: true } : format;
+  return !member && keepsProportions(position) ? { ...format, aspectRatioLocked: true } : format;
 }
 
 /** The same of a shape that is stored in the older markup alone. */

@@ -22,7 +22,8 @@ import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { ownIdentity } from '#shapes/format/object-parts.ts';
+import { keepsProportions, ownIdentity } from '#shapes/format/object-parts.ts';
+import { writeLocks, writeLocksIn } from '#shapes/format/write-identity.ts';
 import { boxOf, orientationOf } from '#shapes/place/group-transform.ts';
 import { leaveGroup } from '#shapes/place/grouping.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
@@ -133,6 +134,8 @@ function memberFrom({ drawing, x, y }: Found): LosslessNode {
     const value = attribute(properties, name);
     if (identity && value !== undefined) setAttribute(identity, name, value);
   }
+  // Outside of groups the frame says it.
+  if (keepsProportions(position)) writeLocks(copy, { noChangeAspect: true });
   const member = hasLocalName(copy, 'wgp') ? renamed(copy, 'grpSp') : copy;
   const frame = { x: emu(x), y: emu(y), cx: emu(width), cy: emu(height) };
   writeBox(member, { ...frame, ...orientationOf(transformOf(member)) });
@@ -241,6 +244,9 @@ function freedMember(
   const name = attribute(identity, 'name') || tr('Shape {number}', { number: id });
   const named = { id, name, ...Object.fromEntries(texts) };
   setNumbers(first(transformOf(member), 'off'), { x: 0, y: 0 });
+  writeLocksIn(position, sameNamespace(position, 'cNvGraphicFramePr'), 'a:graphicFrameLocks', {
+    noChangeAspect: keepsProportions(member),
+  });
   const isGroup = hasLocalName(member, 'grpSp');
   show(position, isGroup ? renamed(member, 'wgp') : member, box, named);
   if (hasLocalName(member, 'graphicFrame')) setChild(position, first(member, 'graphic')!);

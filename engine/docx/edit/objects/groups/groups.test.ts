@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
+import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
@@ -186,6 +187,27 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   session.run('Ungroup', ungroupDrawing({ place, x: 10, y: 10 }));
   assert.equal(new Set(shown().map(({ id }) => id)).size, 3);
   assert.deepEqual(frames(), before);
+});
+
+test('in a group and after it, each keeps its proportions or not as before', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  for (const x of [10, 100])
+    session.run('Insert', insertShape({ preset: 'rect', width: 40, height: 20, x, y: 10 }));
+  const drawings = () =>
+    parseDocx(session.document.package.toBytesView()).images.map(({ source, x, y }) => ({
+      place: drawingPlace(session.document, 0, source.objectId!)!,
+      x,
+      y,
+    }));
+  const locked = (places: readonly DrawingPlace[]) =>
+    places.map(place => objectFormat(session.document, place)?.aspectRatioLocked === true);
+  const [, second] = drawings();
+  session.run('Lock', formatObjects([second!.place], { aspectRatioLocked: true }));
+  session.run('Group', groupDrawings(drawings()));
+  const [group] = drawings();
+  assert.deepEqual(locked([0, 1].map(member => ({ ...group!.place, member }))), [false, true]);
+  session.run('Ungroup', ungroupDrawing(group!));
+  assert.deepEqual(locked(drawings().map(({ place }) => place)), [false, true]);
 });
 
 test('a picture that moves text is grouped with its labels where it stands', () => {

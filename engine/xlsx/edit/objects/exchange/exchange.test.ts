@@ -104,6 +104,19 @@ test('a picture that is turned gets its room in the line of a document', () => {
   assert.equal(room(' rot="5400000"'), 'l="0" t="508000" r="0" b="508000"');
 });
 
+test('a photo keeps its proportions on its way to documents and back', () => {
+  const locked = identity(3, 'Pic').replace(
+    '<p:cNvPicPr/>',
+    '<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>',
+  );
+  const slide = slideFile([`<p:pic>${locked}<p:blipFill/><p:spPr>${place(0)}</p:spPr></p:pic>`]);
+  const document = objectsInDocument(objectsOfSlide(slide, [3])!)!;
+  // Other programs say it of the frame alone.
+  const usual = withPart(document, 'word/document.xml', xml => xml.replace(/<a:picLocks[^>]*>/, ''));
+  const back = objectsOnSlide(slide, objectsOfDocument(usual)!)!;
+  assert.equal(parsePptx(back.file).slides[0]!.shapes[0]!.locks?.aspect, true);
+});
+
 test('connectors stay attached to what comes along, wherever a group goes', () => {
   const end = (name: string, id: number) => `<a:${name} id="${id}" idx="1"/>`;
   const line = (id: number, from: number, to: number) =>

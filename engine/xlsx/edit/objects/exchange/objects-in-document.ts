@@ -8,6 +8,7 @@ import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { keepsProportions } from '#shapes/format/object-parts.ts';
 import { WordLists } from '#shapes/hosts/word-lists.ts';
 import { type WordObject, wordContents, wordMarkup } from '#shapes/hosts/word-markup.ts';
 import { boundsOf, unionOf } from '#shapes/place/frames.ts';
@@ -64,7 +65,8 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
     if (!made) return undefined;
     const place = { ...own, x: own.x - corner.x, y: own.y - corner.y };
     const description = attribute(walk(object, 'cNvPr')[0], 'descr');
-    runs.push(runOf({ ...made, description }, { ...place, ...orientation }, free++, boxes.size === 1));
+    const keeps = keepsProportions(object);
+    runs.push(runOf({ ...made, description, keeps }, { ...place, ...orientation }, free++, boxes.size === 1));
   }
   const spaces = Object.entries({ ...bindingsAt(root), ...namespaces }).map(
     ([prefix, address]) => ` xmlns${prefix && `:${prefix}`}="${escapeXml(address)}"`,
@@ -76,9 +78,15 @@ export function objectsInDocument(packed: Uint8Array): Uint8Array | undefined {
   return changedPackage(target, parts).toBytesView();
 }
 
+interface PlacedObject extends WordObject {
+  readonly description: string | undefined;
+  /** Its proportions, whoever changes its size. */
+  readonly keeps: boolean;
+}
+
 /** A picture or diagram alone stands in the text; all else floats over it, as the objects stood to each other. */
 function runOf(
-  { needs, markup, description }: WordObject & { readonly description: string | undefined },
+  { needs, markup, description, keeps }: PlacedObject,
   box: ObjectFrame,
   id: number,
   isAlone: boolean,
@@ -92,7 +100,8 @@ function runOf(
   const bounds = isInLine ? boundsOf(box) : box;
   const [across, down] = [box.x - bounds.x, box.y - bounds.y].map(beyond => emu(Math.max(0, beyond)));
   const size = `<wp:extent cx="${emu(box.width)}" cy="${emu(box.height)}"/><wp:effectExtent l="${across}" t="${down}" r="${across}" b="${down}"/>`;
-  const content = `<wp:docPr id="${id}" name="Object ${id}"${described}/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
+  const locks = keeps ? '<a:graphicFrameLocks noChangeAspect="1"/>' : '';
+  const content = `<wp:docPr id="${id}" name="Object ${id}"${described}/><wp:cNvGraphicFramePr>${locks}</wp:cNvGraphicFramePr><a:graphic><a:graphicData uri="${wordContents[needs]}">${markup}</a:graphicData></a:graphic>`;
   const offset = (side: string, of: string, points: number) =>
     `<wp:${side} relativeFrom="${of}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
   const drawing = isInLine

@@ -6,6 +6,8 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import { parseElement } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { keepsProportions } from '#shapes/format/object-parts.ts';
+import { writeLocks } from '#shapes/format/write-identity.ts';
 import { sheetMarkup } from '#shapes/hosts/word-markup.ts';
 import type { WordSurroundings } from '#shapes/hosts/word-text.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
@@ -42,6 +44,7 @@ export function objectsOfDocument(file: Uint8Array): Uint8Array | undefined {
     const markup = object && sheetMarkup(object, name, around);
     if (!frame || !markup) return undefined;
     const shape = parseElement(markup);
+    if (keepsProportions(frame)) writeLocks(shape, { noChangeAspect: true });
     const all = walk(shape, 'cNvPr');
     const id = String(renumbered([shape], free)[0]);
     free += all.length;
