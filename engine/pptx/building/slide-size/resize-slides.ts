@@ -190,7 +190,11 @@ function rigidScale(x: Span, y: Span, change: SizeChange): Scale {
   return covers(x, change.x) && covers(y, change.y) ? change.cover : change.fit;
 }
 
-const covers = (span: Span, { from }: AxisChange) => span.offset <= 0 && span.offset + span.extent >= from;
+/** So far from an edge, things still lie at it: many designs stop some points short. */
+const nearEdge = ({ from }: AxisChange) => from / 100;
+
+const covers = ({ offset, extent }: Span, axis: AxisChange) =>
+  offset <= nearEdge(axis) && offset + extent >= axis.from - nearEdge(axis);
 
 const scaleOf = ({ from, to }: AxisChange): Scale => ({ numerator: to, denominator: from });
 
@@ -210,7 +214,7 @@ function bandFrame(x: Span, y: Span, change: SizeChange): [Span, Span] | undefin
  */
 function placeAtEdge(span: Span, extent: number, axis: AxisChange): Span {
   const [start, end] = [span.offset, span.offset + span.extent];
-  const near = axis.from / 100;
+  const near = nearEdge(axis);
   const isThin = span.extent <= axis.from / 4;
   if (start <= near) {
     const inner = scaleExtent(end, scaleOf(axis));

@@ -92,7 +92,7 @@ test('what lies together stays together, and bands reach from edge to edge', () 
     slideFile([object('') + object('<p:ph idx="4294967295"/>') + object('<p:ph idx="1"/>')]),
   );
   const layout = '/ppt/slideLayouts/slideLayout1.xml';
-  const design = group(0) + group(1) + group(0, '<p:pic/>');
+  const design = group(-4_763) + group(600_000) + group(0, '<p:pic/>');
   builder.setPartXml(layout, builder.getPartXml(layout)!.replace('</p:spTree>', `${design}</p:spTree>`));
   resizeSlides(builder, { widthEmu: 24_384_000, heightEmu: 6_858_000 });
   const widths = (part: string) =>
