@@ -76,6 +76,7 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
       await compare(deck!);
     });
   const isOff = isBusy || view.readOnly || view.showsMasters;
+  const { width, height } = view.deck.dimensions;
   return (
     <div className="object-pane">
       <Button disabled={isBusy} onClick={choose}>
@@ -104,8 +105,13 @@ function RevisionsPane({ view }: { readonly view: SlideEditor }) {
       {groups.map(({ title, pictured, revisions: own }) => (
         <section key={title} aria-label={title} className="revised-slide">
           <strong>{title}</strong>
-          {pictures.has(pictured ?? -1) && (
-            <img src={pictures.get(pictured!)} alt={tr('The slide in the other version')} />
+          {/* Its place is kept from the start: a button that moves under the mouse accepts another change. */}
+          {pictured !== undefined && (
+            <span className="revised-picture" style={{ aspectRatio: `${width} / ${height}` }}>
+              {pictures.has(pictured) && (
+                <img src={pictures.get(pictured)} alt={tr('The slide in the other version')} />
+              )}
+            </span>
           )}
           {own.map(revision => (
             <div key={revision.id}>
