@@ -38,6 +38,7 @@ import { chartWorkbooks, workbookType } from './chart-workbook.ts';
 import { type DataTable, dataSheet, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
+import { assertSheets } from './lacking-cells.ts';
 import { decodedName, followLink, linkedWorkbook, setUpdatesItself } from './linked-workbook.ts';
 import { nameOwnCells } from './own-references.ts';
 
@@ -194,7 +195,7 @@ export function editEmbeddedChart(
     const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));
     // Where the series are told, nothing has to be guessed.
     if (!change?.series) {
-      if (change?.refresh) assertSheets(before, cellsOf(next), () => undefined);
+      if (change?.refresh) assertSheets(before, cellsOf(next));
       else if (workbook) assertSheets(before, cellsOf(workbook), () => last && cellsOf(last));
       if (change?.refresh && !isNewerRoot(root)) forgetTexts(root, cellsOf(next));
       takeData(root, cellsOf(next), () => last && cellsOf(last));
@@ -234,23 +235,6 @@ function otherSeries(
   const cells = chartWorkbooks().cellsOf(workbook);
   return seriesOfTable(data, form, cells).map((source, at) =>
     at < known ? { ...source, from: at } : source,
-  );
-}
-
-/** Throws where the chart would lose cells that it names, which doesn't tell that they were emptied. */
-function assertSheets(
-  sources: readonly SeriesSource[],
-  cells: ReadCells,
-  before: () => ReadCells | undefined,
-): void {
-  const named = sources.flatMap(({ values }) => (values.startsWith('=') ? [values.slice(1)] : []));
-  const lost = named.filter(reference => !cells(reference));
-  if (lost.length === 0) return;
-  const known = before();
-  // Single series may have lost their cells long ago.
-  if (known && lost.length < named.length && !lost.some(reference => known(reference))) return;
-  throw new ChartEditError(
-    tr('The workbook lacks {cells}, from where this chart takes its numbers.', { cells: lost[0]! }),
   );
 }
 

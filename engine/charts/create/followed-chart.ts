@@ -17,6 +17,8 @@ import { withoutFile } from './own-references.ts';
 /** Where a chart stands in its workbook. */
 export interface ChartPlace {
   readonly sheet: string;
+  /** That of its sheet, which stays when the sheet is renamed. */
+  readonly sheetId?: number;
   readonly name: string;
 }
 
@@ -30,9 +32,9 @@ const namespace = 'urn:kestro:charts:followed-chart';
 const noteIn = (root: LosslessNode) =>
   elements(first(root, 'extLst') ?? create('none'), 'ext').find(each => attribute(each, 'uri') === uri);
 
-export function noteFollowed(root: LosslessNode, { sheet, name }: ChartPlace): void {
+export function noteFollowed(root: LosslessNode, { sheet, sheetId, name }: ChartPlace): void {
   forgetFollowed(root);
-  const note = create('kefc:chart', { 'xmlns:kefc': namespace, sheet, name });
+  const note = create('kefc:chart', { 'xmlns:kefc': namespace, sheet, sheetId, name });
   opened(ensureChild(root, 'extLst')).children.push(create(sameNamespace(root, 'ext'), { uri }, [note]));
 }
 
@@ -60,14 +62,17 @@ export function followChart(
   // Other programs don't tell which chart it was. Where names are gone from their cells, one that has them all is it.
   const isInPlace = !note && own.every(each => names.now(each) === names.kept(each));
   const charts = isInPlace ? [] : chartsNamed(attribute(note, 'name'));
-  const found = charts.flatMap(({ sheet, sources }) => {
+  const found = charts.flatMap(({ sheet, sheetId, sources }) => {
     const pairs = seriesPairs(own, sources, names);
     const isSure = note || pairs.every(([each, followed]) => names.now(followed) === names.kept(each));
-    return pairs.length === own.length && isSure ? [{ sheet, pairs }] : [];
+    return pairs.length === own.length && isSure ? [{ sheet, sheetId, pairs }] : [];
   });
-  // A sheet may have another name by now.
-  const sheet = attribute(note, 'sheet');
-  const followed = found.find(each => each.sheet === sheet) ?? (found.length === 1 ? found[0] : undefined);
+  // A sheet may have another name by now, and its copies have charts of the same names.
+  const [sheet, sheetId] = [attribute(note, 'sheet'), attribute(note, 'sheetId')];
+  const followed =
+    found.find(each => each.sheet === sheet) ??
+    found.find(each => String(each.sheetId) === sheetId) ??
+    (found.length === 1 ? found[0] : undefined);
   if (followed) {
     readFrom(root, followed.pairs);
     return;

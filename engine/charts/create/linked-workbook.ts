@@ -1,7 +1,9 @@
 // Charts whose cells lie in a workbook of their own somewhere else. Nothing here reads that file: whoever was allowed to
 // hands it in.
+import { areasOf } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { readSources } from '#charts/data/series-sources.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
@@ -17,6 +19,7 @@ import { tr } from '#types/tr.ts';
 import { chartWorkbooks } from './chart-workbook.ts';
 import { followHidden } from './follow-hidden.ts';
 import { followChart, forgetFollowed } from './followed-chart.ts';
+import { assertSheets } from './lacking-cells.ts';
 import { renameSheets, withoutFile } from './own-references.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
@@ -94,6 +97,9 @@ export function followLink(
     return reference => cells(withinFile(reference));
   };
   followChart(root, name => chartWorkbooks().chartsNamed(bytes, name), read(true));
+  // Series may have lost their cells long ago.
+  const placed = readSources(root).filter(({ values }) => areasOf(values.replace(/^=/, '')));
+  assertSheets(placed, read(true));
   const shown = read(showsHidden(root));
   followHidden(root, read(true), shown);
   refreshCaches(root, shown);

@@ -67,6 +67,15 @@ test('a linked chart goes on with the cells of the chart in its workbook', () =>
       'Cash Jan,Jan b,Feb,Mar 9,8,7,4',
     ],
     [
+      'another name for the sheet, and a copy of it in front',
+      [
+        { op: 'rename_sheet', name: 'Year 1' },
+        { op: 'copy_sheet', sheet: 'Year 1', position: 0 },
+        { op: 'set_cells', sheet: 'Year 1', at: 'B3', values: [[8]] },
+      ],
+      'Cash Jan,Feb,Mar 8,7,4',
+    ],
+    [
       'a chart of other series in its place',
       [{ op: 'edit_chart', chart: 'Chart 1', change: { range: 'A1:D2' } }],
       'Cash Jan,Feb,Mar 9,7,4',
@@ -112,4 +121,9 @@ test('a linked chart finds its cells by their names where another program saved 
     runRecord(other, { op: 'set_cells', at: 'A1', values: values as never });
     assert.equal(linkedPlan().updated(other), expected, what);
   }
+});
+
+test('a linked chart refuses a workbook without its sheet, where it would go on with old numbers', () => {
+  const other = new WorkbookEditor(emptyWorkbook('Budget'));
+  assert.throws(() => linkedPlan().updated(other), /lacks/);
 });

@@ -76,8 +76,8 @@ export interface ChartDataHost {
   isCurrent(): Promise<boolean>;
   /** The file that the chart takes its numbers from; nothing where it brought them along. */
   linked(): Promise<LinkedData | undefined>;
-  /** As `link` and `linkSource` of an edit. */
-  follow(workbook: string | null, source?: string): void;
+  /** As `link` and `linkSource` of an edit. Fails where the chart can't take them over. */
+  follow(workbook: string | null, source?: string): Promise<void>;
   /** The linked chart takes over what its file holds whenever the document is opened. */
   updateItself(isOn: boolean): void;
   /**

@@ -25,7 +25,7 @@ function framesOn({ package: source }: Workbook, { part }: DrawnSheet): readonly
 /** Nothing for a chart without a name. */
 export function placeOfChart(book: Workbook, sheet: DrawnSheet, id: string): ChartPlace | undefined {
   const name = framesOn(book, sheet).find(frame => frame.id === id)?.name;
-  return name ? { sheet: sheet.name, name } : undefined;
+  return name ? { sheet: sheet.name, sheetId: sheet.id, name } : undefined;
 }
 
 /** Most sheets begin to count anew, so that several charts may have the name. */
@@ -33,6 +33,11 @@ export const chartsNamed = (book: Workbook, name?: string): readonly PlacedChart
   [...book.sheets, ...book.chartSheets].flatMap(sheet =>
     framesOn(book, sheet)
       .filter(frame => name === undefined || frame.name === name)
-      .map(frame => ({ sheet: sheet.name, name: frame.name, sources: chartSources(book, sheet, frame.id) }))
+      .map(({ id, name }) => ({
+        sheet: sheet.name,
+        sheetId: sheet.id,
+        name,
+        sources: chartSources(book, sheet, id),
+      }))
       .filter(({ sources }) => sources.length > 0),
   );

@@ -10,7 +10,7 @@ export async function updateFromFile(data: ChartDataHost, address: string): Prom
   const file = await kestro().request(IPC.readLinkedFile, { docId: data.docId(), target: address });
   if (file === null) return;
   if ('error' in file) throw new UserFacingError(file.error);
-  data.follow(toBase64(file.bytes));
+  await data.follow(toBase64(file.bytes));
 }
 
 /** Its numbers are changed there; the chart takes them over with the next update. */
@@ -22,6 +22,6 @@ export async function changeFile(data: ChartDataHost): Promise<string | undefine
   const file = await kestro().request(IPC.chooseLinkedFile, { docId: data.docId() });
   if (file === null) return undefined;
   if ('error' in file) throw new UserFacingError(file.error);
-  data.follow(toBase64(file.bytes), file.address);
+  await data.follow(toBase64(file.bytes), file.address);
   return file.address;
 }

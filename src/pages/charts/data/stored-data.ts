@@ -9,6 +9,7 @@ import { type ShownSources, shownSources } from '#charts/data/shown-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { showsHidden } from '#charts/stored/values.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
@@ -59,6 +60,17 @@ export async function isCurrent(stored: Stored): Promise<boolean> {
   const before = shown();
   await tryData(stored, { refresh: true });
   return shown() === before;
+}
+
+/** Why the chart can't take the change over; nothing where it can. The parts are used up by that. */
+export async function refusalOf(stored: Stored, change: ChartEdit): Promise<string | undefined> {
+  try {
+    await tryData(stored, change);
+    return undefined;
+  } catch (error) {
+    if (error instanceof ChartEditError) return error.message;
+    throw error;
+  }
 }
 
 /** Fails as the edit would, whose own step may come too late to tell why. The parts are used up by that. */

@@ -69,6 +69,10 @@ function ChartSource(shown: Shown) {
     const chosen = await changeFile(data);
     if (chosen) setLinked({ ...linked, address: chosen });
   };
+  const breakLink = async () => {
+    await data.follow(null);
+    setLinked(null);
+  };
   return (
     <div className="chart-data-link">
       <p>{tr('This chart takes its numbers from {path}.', { path: address })}</p>
@@ -84,13 +88,7 @@ function ChartSource(shown: Shown) {
       <Button size="small" onClick={() => void change().catch(error => host.showError(error))}>
         {tr('Change Source…')}
       </Button>
-      <Button
-        size="small"
-        onClick={() => {
-          data.follow(null);
-          setLinked(null);
-        }}
-      >
+      <Button size="small" onClick={() => void breakLink().catch(error => host.showError(error))}>
         {tr('Break Link')}
       </Button>
       <Checkbox

@@ -22,8 +22,10 @@ import {
   tryData,
 } from '#pages/charts/data/stored-data.ts';
 import { drawnPlaces } from '#pages/charts/elements/drawn-places.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ChartInsert } from '#pptx/edit/charts/new-chart.ts';
 import { tr } from '#types/tr.ts';
@@ -33,6 +35,19 @@ import { nothing } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
 
 const factsOf = remembered(chartFacts);
+
+/** A chart among the parts of a file with its slide alone, as the deck's thread has it; nothing for other shapes. */
+export async function storedOn(
+  { session, editor }: Pick<SlideEditor, 'session' | 'editor'>,
+  { index }: Slide,
+  { chartData }: SlideShape,
+): Promise<Omit<StoredChart, 'owner'> | undefined> {
+  if (!chartData) return undefined;
+  const file = await session.copySlides(await editor.applied(), [index]);
+  return (
+    file && { parts: new StagedParts(new OfficePackage(file)), part: chartData.partPath.replace(/^\//, '') }
+  );
+}
 
 interface ChartsView extends SlideRooms {
   readonly objects: SlideObjects;
@@ -59,7 +74,7 @@ export class SlideCharts implements ChartHost {
     },
     updateItself: updatesItself => this.edit(tr('Edit Links'), { updatesItself }),
     follow: (link, linkSource) =>
-      this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
+      this.takeData(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     typing: () => this.#view.tellFrameSoon(),
     taker: () => this.#taker(),
     open: () => this.#view.panes.show('chartData'),
@@ -202,15 +217,6 @@ export class SlideCharts implements ChartHost {
 
   /** The part of the selected chart, and those around it; nothing where none is selected. */
   async #stored(): Promise<Omit<StoredChart, 'owner'> | undefined> {
-    const part = this.#shape?.chartData?.partPath.replace(/^\//, '');
-    const parts = part === undefined ? undefined : await this.#parts();
-    return parts && { parts, part: part! };
-  }
-
-  /** Those of a file with this slide alone, as the deck's thread has it. */
-  async #parts(): Promise<StagedParts | undefined> {
-    const { session, editor, slide } = this.#view;
-    const file = slide && (await session.copySlides(await editor.applied(), [slide.index]));
-    return file && new StagedParts(new OfficePackage(file));
+    return this.#view.slide && this.#shape && storedOn(this.#view, this.#view.slide, this.#shape);
   }
 }

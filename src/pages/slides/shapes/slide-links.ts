@@ -1,6 +1,7 @@
 // The files from which a presentation's charts and objects come, as the pane of linked files shows them.
 import { toBase64 } from '#core/bytes/base64.ts';
 import { readLinkedFile } from '#core/linked-files/linked-file.ts';
+import { refusalOf } from '#pages/charts/data/stored-data.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from '#pages/shared/links/link-editor.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { fileOf, linkedContent } from '#pages/slides/worksheets/linked-worksheets.ts';
@@ -10,6 +11,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { tr } from '#types/tr.ts';
+import { storedOn } from './slide-charts.ts';
 
 const idOf = (slide: Slide, shape: SlideShape) => `${slide.partPath} ${shape.id}`;
 
@@ -71,8 +73,13 @@ export function slideLinks(view: SlideEditor): LinkEditor {
     for (const { slide, shape } of found()) {
       const link = wanted.get(idOf(slide, shape));
       const at = { slideIndex: slide.index, frameId: String(shape.id) };
-      if (link && shape.chartData) operations.push({ type: 'chart.data', ...at, change: change.chart(link) });
-      else if (link && shape.oleLink) {
+      if (link && shape.chartData) {
+        const edit = change.chart(link);
+        const stored = await storedOn(view, slide, shape);
+        const refusal = stored && (await refusalOf(stored, edit));
+        if (refusal === undefined) operations.push({ type: 'chart.data', ...at, change: edit });
+        else doubts.push(`${link.what}: ${refusal}`);
+      } else if (link && shape.oleLink) {
         const changed = await change.object({ at, link: shape.oleLink }, link);
         if (changed) operations.push(changed.operation);
         else kept.push(link);

@@ -65,7 +65,7 @@ export class WordCharts implements ChartHost {
     },
     updateItself: updatesItself => this.edit(tr('Edit Links'), { updatesItself }),
     follow: (link, linkSource) =>
-      this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
+      this.takeData(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     taker: () => {
       const { objects } = this.#view;
       const object = objects.shown;

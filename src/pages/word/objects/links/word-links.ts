@@ -18,6 +18,7 @@ import {
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { StoryEdit } from '#docx/editor/editor-session.ts';
 import { readyWorkbooks } from '#pages/charts/data/ready-workbooks.ts';
+import { refusalOf } from '#pages/charts/data/stored-data.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
@@ -96,12 +97,17 @@ async function changeIn(
   change: LinkChange,
   staying: ReadonlySet<string | undefined>,
 ): Promise<ChangedStory> {
-  const changedCharts = charts.flatMap(({ part, place }) => {
-    const link = wanted.get(part);
-    return link ? [editChart(place, { change: change.chart(link) })] : [];
-  });
-  const changedTables = new Map<number, TableChange['command']>();
   const refused: string[] = [];
+  const changedCharts: WordCommand[] = [];
+  for (const { part, place, name } of charts) {
+    const link = wanted.get(part);
+    if (!link) continue;
+    const edit = change.chart(link);
+    const refusal = await refusalOf({ parts: new StagedParts(document.package), part }, edit);
+    if (refusal === undefined) changedCharts.push(editChart(place, { change: edit }));
+    else refused.push(`${name}: ${refusal}`);
+  }
+  const changedTables = new Map<number, TableChange['command']>();
   for (const [at, [id, table]] of tables.entries()) {
     const link = wanted.get(id);
     if (!link) continue;
