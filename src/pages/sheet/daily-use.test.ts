@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { eventually } from '#test-support/eventually.ts';
@@ -8,6 +8,7 @@ import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 import { slowWorkers } from '#test-support/slow-workers.ts';
 import { testFolder } from '#test-support/test-folder.ts';
+import { sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const folder = testFolder('ledger');
@@ -283,7 +284,9 @@ test('beside a locked cell, a free one takes all that is typed as soon as it is 
   await page.getByRole('tab', { name: 'Postings' }).click();
 });
 
-test('a note takes what is typed before its cell is there', { skip }, async () => {
+test('a note takes what is typed before its cell is there, and is safe from a crash while it is written', {
+  skip,
+}, async () => {
   const { page } = running!;
   const { keyboard } = page;
   await goTo('T1');
@@ -294,8 +297,17 @@ test('a note takes what is typed before its cell is there', { skip }, async () =
     async () => /Why\?$/.test(await page.getByLabel('Note', { exact: true }).inputValue()),
     true,
   );
-  await keyboard.press('Escape');
   await slowWorkers(page, 0);
+  const copies = join(folder, 'data/AutoRecover');
+  const isKept = () => {
+    const copy = readdirSync(copies).find(name => name.endsWith('.xlsx'));
+    if (!copy) return false;
+    const book = parseXlsx(readFileSync(join(copies, copy)));
+    const notes = [...sheetNotes(book, book.sheets[0]!).values()];
+    return notes.some(({ entries: [{ text }] }) => text.endsWith('Why?'));
+  };
+  await eventually(isKept, true);
+  await keyboard.press('Escape');
   await savedAs('Postings', { T1: 5 });
 });
 

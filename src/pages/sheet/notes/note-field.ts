@@ -4,6 +4,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import { tr } from '#types/tr.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { refusesNotes } from './refuse-notes.ts';
 
 interface OpenNote {
@@ -24,6 +25,7 @@ export class NoteField {
     const area = document.createElement('textarea');
     this.element = fieldOverCells(area, 'note-field', tr('Note'), () => view.focus());
     this.element.addEventListener('blur', () => this.#close());
+    this.element.addEventListener('input', () => view.tellFrameSoon());
   }
 
   /** Opens the active cell's note, also one that is still to be made. */
@@ -79,21 +81,29 @@ export class NoteField {
     style.height = `${box.height / scale}px`;
   }
 
+  /** What was written and isn't in the workbook yet. */
+  get typed(): string | undefined {
+    const { value } = this.element;
+    return this.#open && value !== this.#open.before ? value : undefined;
+  }
+
+  /** The same as edits, for a copy of the workbook against a crash. */
+  get edits(): readonly Promise<SheetEditRecord>[] {
+    return this.#open && this.typed !== undefined ? [this.#edit(this.#open, this.typed)] : [];
+  }
+
+  async #edit({ place, isNew }: OpenNote, text: string): Promise<SheetEditRecord> {
+    const { sheet, activeCell: at } = await place;
+    return isNew
+      ? { op: 'add_note', sheet, at, text, author: userName() }
+      : { op: 'change_note', sheet, at, text };
+  }
+
   #close(): void {
-    const open = this.#open;
-    if (!open) return;
+    const { edits } = this;
+    if (!this.#open) return;
     this.#open = undefined;
     this.element.hidden = true;
-    const text = this.element.value;
-    if (text === open.before) return;
-    const { place, isNew } = open;
-    const written = place.then(({ sheet, activeCell: at }) =>
-      this.#view.client.edit(
-        isNew
-          ? { op: 'add_note', sheet, at, text, author: userName() }
-          : { op: 'change_note', sheet, at, text },
-      ),
-    );
-    this.#view.do(written);
+    for (const edit of edits) this.#view.do(edit.then(record => this.#view.client.edit(record)));
   }
 }

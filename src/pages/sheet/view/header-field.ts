@@ -19,9 +19,10 @@ export class HeaderField {
   readonly #done: (place: HeaderPlace, text: string) => void;
   #place: HeaderPlace | undefined;
 
-  /** `done` gets what was typed, when it differs and nobody gave it up. */
-  constructor(done: (place: HeaderPlace, text: string) => void) {
+  /** `done` gets what was typed, when it differs and nobody gave it up; `typing` hears of each letter. */
+  constructor(done: (place: HeaderPlace, text: string) => void, typing: () => void) {
     this.#done = done;
+    this.#area.addEventListener('input', typing);
     this.element.className = 'header-field';
     this.element.hidden = true;
     this.#area.ariaLabel = tr('Header or footer');
@@ -63,15 +64,23 @@ export class HeaderField {
     button.addEventListener('click', () => {
       const { selectionStart, selectionEnd } = this.#area;
       this.#area.setRangeText(`&[${name}]`, selectionStart, selectionEnd, 'end');
+      this.#area.dispatchEvent(new Event('input'));
     });
     return button;
   }
 
-  #end(takes: boolean): void {
+  /** What the sheet doesn't have yet. */
+  get typed(): { readonly place: HeaderPlace; readonly text: string } | undefined {
     const place = this.#place;
-    if (!place) return;
+    const { value: text } = this.#area;
+    return place && text !== place.text ? { place, text } : undefined;
+  }
+
+  #end(takes: boolean): void {
+    const { typed } = this;
+    if (!this.#place) return;
     this.#place = undefined;
     this.element.hidden = true;
-    if (takes && this.#area.value !== place.text) this.#done(place, this.#area.value);
+    if (takes && typed) this.#done(typed.place, typed.text);
   }
 }

@@ -50,11 +50,11 @@ import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { barText } from '#pages/sheet/typing/bar-text.ts';
+import { BeingWritten } from '#pages/sheet/typing/being-written.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import { judgeEntry } from '#pages/sheet/validation/judge-entry.ts';
-import type { OpenText } from '#pages/sheet/worker/session/open-entry.ts';
 import type { SheetState } from '#pages/sheet/worker/session/told-to-page/sheet-state.ts';
 import type { DocumentPlace, SheetPlace } from '#shared/documents/document-place.ts';
 import type { OpenedDocument, SavePayload, SteppedDocument } from '#shared/documents/documents.ts';
@@ -139,6 +139,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
   readonly #header: HeaderField;
+  readonly #written: BeingWritten;
   readonly #rule = new CellRuleSigns(this);
   readonly #controls = new ControlAnswers(this);
   readonly #work: WorkBar;
@@ -187,7 +188,19 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
       host,
       changed: () => this.tellFrameSoon(),
     });
-    this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
+    this.#header = new HeaderField(
+      (place, text) => this.do(client.run('editHeader', place, text)),
+      () => this.tellFrameSoon(),
+    );
+    const { typing, shapeText, equations, noteField, comments } = this;
+    this.#written = new BeingWritten({
+      typing,
+      shapeText,
+      equations,
+      noteField,
+      header: this.#header,
+      comments,
+    });
     this.cards = this.#layOverCells();
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#arrange();
@@ -391,7 +404,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   override async closing(): Promise<void> {
-    this.#keepOnObjects();
+    this.#written.keepOnObjects();
     const { late } = this.client;
     late.tellNow();
     if (!late.wait.state()) await super.closing();
@@ -411,22 +424,11 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
     if (!staysOpen) await this.#finishEntry();
-    this.#keepOnObjects();
+    this.#written.keepOnObjects();
     await this.#grid.pressed;
     // The file would keep their errors.
     await this.#sources?.copiedRead();
     return this.client.ask('save', [userName()]);
-  }
-
-  /** What somebody is writing into a shape or an equation. */
-  #onObjects(): readonly OpenText[] {
-    return [this.shapeText.typed, this.equations.written].filter(text => text !== undefined);
-  }
-
-  /** It isn't in the workbook before that. */
-  #keepOnObjects(): void {
-    this.shapeText.keep();
-    this.equations.keep();
   }
 
   /** Fails where the entry can't be taken: it stays open. */
@@ -446,10 +448,8 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   async copy(withTyped = false): Promise<SavePayload> {
-    const entry = withTyped ? this.typing.openEntry : undefined;
-    const comments = withTyped ? await Promise.all(this.comments.edits) : [];
-    const texts = withTyped ? this.#onObjects() : [];
-    return this.client.ask('copy', [userName(), { ...(entry && { entry }), texts, comments }]);
+    const typed = withTyped ? await this.#written.all() : { comments: [] };
+    return this.client.ask('copy', [userName(), typed]);
   }
 
   away(steps: number): Promise<SteppedDocument | undefined> {
@@ -632,8 +632,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const status = selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale);
     this.#spoken.show(sheet, status);
     const { editor } = this.equations;
-    const [onObject] = this.#onObjects();
-    const typed = this.typing.openEntry?.text ?? (onObject && writtenIn(onObject));
+    const typed = this.#written.text;
     return {
       commands: sheetCommands(this, sheet),
       ribbon: [
@@ -650,8 +649,6 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     };
   }
 }
-
-const writtenIn = (object: OpenText) => ('text' in object ? object.text : object.markup);
 
 /** The frame's theme, told by how light its surfaces are. */
 function isDark(element: HTMLElement): boolean {

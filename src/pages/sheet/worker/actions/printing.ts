@@ -25,7 +25,7 @@ import { type PageSetup, readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** A part of a header or footer as a person typed it. */
 export function editHeader(
-  { editor, sheet }: SheetSession,
+  { editor, sheet }: Pick<SheetSession, 'editor' | 'sheet'>,
   { name, section }: Pick<HeaderPlace, 'name' | 'section'>,
   text: string,
 ): void {

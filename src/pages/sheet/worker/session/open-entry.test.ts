@@ -7,6 +7,7 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { noteAt } from '#xlsx/edit/notes/write-notes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { withOpenEntry, withTyped } from './open-entry.ts';
 
 test('a copy against a crash holds what stands in the open cell, and the workbook goes on without it', () => {
@@ -26,9 +27,13 @@ test('a copy against a crash holds what stands in the open cell, and the workboo
     [1, false],
   ]);
   const comment = { op: 'add_comment', sheet: 'One', at: 'B1', text: 'Why?', author: 'Ann' } as const;
-  const saved = withTyped(session, { entry: { text: '7' }, comments: [comment] });
+  const note = { op: 'add_note', sheet: 'One', at: 'C1', text: 'Half a no', author: 'Ann' } as const;
+  const header = { place: { name: 'oddHeader', section: 'left' }, text: 'Page &[Pa' } as const;
+  const saved = withTyped(session, { entry: { text: '7' }, header, comments: [comment, note] });
   const commented = new WorkbookEditor(saved, session.editor.options);
-  assert.equal(noteAt(commented, saved.sheets[0]!, { row: 1, column: 2 })?.entries[0].text, 'Why?');
+  const textAt = (column: number) => noteAt(commented, saved.sheets[0]!, { row: 1, column })?.entries[0].text;
+  assert.deepEqual([2, 3].map(textAt), ['Why?', 'Half a no']);
+  assert.match(readPageSetup(saved, saved.sheets[0]!).headerFooter.oddHeader, /^&LPage /);
   assert.equal(saved.sheets[0]!.cells.get('A1')!.value, 7);
   assert.equal(session.book, book);
 });

@@ -1,6 +1,8 @@
-// A cell, shape or equation that somebody types into, and comments that are half written, as a copy against a crash holds
-// them.
+// A cell, shape, equation or header that somebody types into, and notes and comments that are half written, as a copy against
+// a crash holds them.
 import { writeEquationIn } from '#pages/sheet/equations/equation-actions.ts';
+import { editHeader } from '#pages/sheet/worker/actions/printing.ts';
+import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
@@ -27,17 +29,23 @@ export type OpenText =
 export interface BeingTyped {
   readonly entry?: OpenEntry;
   readonly texts?: readonly OpenText[];
+  readonly header?: { readonly place: Pick<HeaderPlace, 'name' | 'section'>; readonly text: string };
+  /** Notes, too. */
   readonly comments: readonly SheetEditRecord[];
 }
 
-export function withTyped(session: SheetSession, { entry, texts = [], comments }: BeingTyped): Workbook {
+export function withTyped(
+  session: SheetSession,
+  { entry, texts = [], header, comments }: BeingTyped,
+): Workbook {
   const book = entry ? withOpenEntry(session, entry) : session.book;
-  if (comments.length + texts.length === 0) return book;
+  if (comments.length + texts.length === 0 && !header) return book;
   const draft = new WorkbookEditor(book, session.editor.options);
   for (const text of texts) {
     if ('markup' in text) writeEquationIn(draft, session, text);
     else typeIntoShape(draft, session.sheet, text.id, text.text);
   }
+  if (header) editHeader({ editor: draft, sheet: draft.sheet(session.sheet.id) }, header.place, header.text);
   for (const comment of comments) {
     try {
       runRecord(draft, comment);
