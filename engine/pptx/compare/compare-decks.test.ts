@@ -124,6 +124,17 @@ test('other words in a diagram are told as such, and are the same once they were
   assert.deepEqual(comparePresentations(original, revised), []);
 });
 
+test('a connector that is taken over stays at a shape in a group', () => {
+  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="5" name="G"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${box(6, 'In', 'in')}</p:grpSp>`;
+  const connector = (width: number) =>
+    `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="7" name="C"/><p:cNvCxnSpPr><a:stCxn id="6" idx="0"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:ln w="${width}"/></p:spPr></p:cxnSp>`;
+  const [original, revised] = [1, 2].map(width =>
+    PptxBuilder.fromBuffer(slideFile([group + connector(width)])),
+  );
+  accept(original!, revised!, comparePresentations(original!, revised!));
+  assert.deepEqual(comparePresentations(original!, revised!), []);
+});
+
 test('a picture that left its placeholder empty is told as deleted', () => {
   const holder = '<p:nvPr><p:ph type="pic" idx="13"/></p:nvPr>';
   const picture = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="Picture"/><p:cNvPicPr/>${holder}</p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;

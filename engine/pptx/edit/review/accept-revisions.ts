@@ -4,6 +4,7 @@ import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import { leadComments } from '#pptx/building/copy-slide.ts';
+import { elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
@@ -219,7 +220,10 @@ function takeShape(
   const gap = replaced && spanOf(replaced.owner);
   const others = gap ? spliced(before, [{ ...gap, text: '' }]) : before;
   const ids = numberShapes(node, others, replaced && new Map([[shape.id, replaced.id]]));
-  const known = new Map([...counterparts].map(([own, other]) => [other.id, own.id]));
+  const known = new Map([
+    ...[...counterparts].flatMap(([own, other]) => sharedIds(own, other)),
+    ...[...counterparts].map(([own, other]) => [other.id, own.id] as const),
+  ]);
   reconnect(node, id => ids.get(id) ?? known.get(id));
   const written = serialize(node);
   if (gap) {
@@ -256,6 +260,13 @@ function numberShapes(
     setAttribute(identity, 'id', ids.get(old)!);
   }
   return ids;
+}
+
+/** Connectors may also lead to shapes in groups. */
+function sharedIds(own: ComparedShape, other: ComparedShape): (readonly [string, string])[] {
+  const idsIn = ({ owner }: ComparedShape) =>
+    new Set(elementsNamed(owner.frame, 'cNvPr').flatMap(each => plainAttribute(each, 'id') ?? []));
+  return [...idsIn(own).intersection(idsIn(other))].map(id => [id, id]);
 }
 
 /** Connectors stay at the shapes that they join in the other version, as far as these are here. */
