@@ -153,14 +153,26 @@ function insertSeries(group: LosslessNode, series: LosslessNode): void {
 }
 
 /** A group without series is no chart, and its axes go when no other one has them. */
-function dropEmptyGroups(root: LosslessNode): void {
+export function dropEmptyGroups(root: LosslessNode): void {
   const plot = plotOf(root)!;
   const groups = groupsOf(root);
-  const empty = groups.filter(group => !first(group, 'ser'));
+  const empty = groups.filter(group => walk(group, 'ser').length === 0);
   if (empty.length === 0 || empty.length === groups.length) return;
+  const names = namesAxis(root);
   plot.children = plot.children.filter(child => typeof child === 'string' || !empty.includes(child));
   dropUnusedAxes(plot);
+  // Second axes leave the names of categories to the main ones.
+  const left = namesAxis(root);
+  const hides = first(names, 'delete');
+  if (left && left !== names) setChild(left, hides ?? create(sameNamespace(left, 'delete'), { val: 0 }));
 }
+
+const namesAxis = (root: LosslessNode): LosslessNode | undefined => {
+  const [id] = axisIdsOf(groupsOf(root)[0]!);
+  return elements(plotOf(root)!).find(
+    axis => /^(?:cat|date)Ax$/.test(localName(axis)) && attribute(first(axis, 'axId'), 'val') === id,
+  );
+};
 
 export const axisIdsOf = (group: LosslessNode): readonly string[] =>
   elements(group, 'axId').map(id => attribute(id, 'val') ?? '');

@@ -729,6 +729,19 @@ test('series become another kind one by one, and stand together again when they 
   assert.deepEqual(shown(edited({ form: 'column' }, root)), ['bar North South']);
 });
 
+test('a line on second axes has the names of the categories once the columns beside it are hidden or gone', () => {
+  for (const change of [
+    { filter: { series: 0, shows: false } },
+    { elements: { 'series:0': null } },
+    { series: [{ from: 1, name: '=Data!$C$1', categories: '=Data!$A$2:$A$4', values: '=Data!$C$2:$C$4' }] },
+  ] satisfies ChartEdit[]) {
+    const { axes, groups } = edited(change, madeChart('columnSecondLine'));
+    const used = groups.flatMap(({ series, axisIds }) => (series.length > 0 ? axisIds : []));
+    const names = axes.find(({ id, kind }) => kind === 'category' && used.includes(id));
+    assert.equal(names?.deleted, false, JSON.stringify(change));
+  }
+});
+
 test('bars keep their colors while their chart tries other kinds, and slices get a legend that names them', () => {
   const series = [{ values: '{1,2}', categories: '{"Jan","Feb"}' }];
   const root = newChart({ form: 'column', series, cells, hasGround: false });

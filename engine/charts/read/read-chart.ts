@@ -65,7 +65,10 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
   const titleFont = { ...font, size: 1.2 * (statedSize ?? 15), bold: true };
   const date1904 = child(root, 'date1904') && flagOf(root, 'date1904');
   const groups = readGroups(plot, { font, style, date1904: date1904 ?? false }, context);
-  const axes = plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context));
+  const axes = withNames(
+    plot.children.filter(isAxis).map(axis => readAxis(axis, { font, style }, context)),
+    groups,
+  );
   const blanks = textOf(chart, 'dispBlanksAs');
   return {
     style,
@@ -103,6 +106,16 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       stackTotals: readStackTotals(stackTotalsOf(root), groups, axes, context),
     }),
   };
+}
+
+/** Second axes leave the names of categories to the main ones, and tell them while no series shows there. */
+function withNames(axes: readonly ChartAxis[], groups: readonly ChartGroup[]): readonly ChartAxis[] {
+  const main = axes.find(({ id }) => id === groups[0]?.axisIds[0]);
+  const used = new Set(groups.flatMap(({ series, axisIds }) => (series.length > 0 ? axisIds : [])));
+  if (!main || main.deleted || used.has(main.id)) return axes;
+  return axes.map(axis =>
+    axis.kind === 'category' && used.has(axis.id) ? { ...axis, deleted: false } : axis,
+  );
 }
 
 /** They look like the labels within the bars, or the numbers beside them. */

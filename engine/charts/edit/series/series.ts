@@ -1,6 +1,6 @@
 // Series and single points: their looks, markers and form.
 import { NoSeriesError } from '#charts/data/series-source.ts';
-import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
+import { dropEmptyGroups, groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { changeForm, marksPoints } from '#charts/design/change-form.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import { moveToAxes } from '#charts/design/second-axis.ts';
@@ -34,6 +34,7 @@ export function changeSeries(
   if (change === null) {
     if (seriesOf(root).length === 1) throw new NoSeriesError();
     group.children.splice(group.children.indexOf(series), 1);
+    dropEmptyGroups(root);
     return;
   }
   assertFitting(group, change);
