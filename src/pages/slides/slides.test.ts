@@ -132,13 +132,20 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   await page.mouse.click(...(await onSlide(page, 225, 247.5)));
   await page.keyboard.up('Shift');
   await page.keyboard.press('Control+g');
+  await save(() => shapes().some(({ shapeType }) => shapeType === 'GROUP'), 'the group is saved');
+  // In the selected group a click takes one shape alone, the next click another one.
+  for (const x of [225, 600]) await page.mouse.click(...(await onSlide(page, x, 247.5)));
+  await page.keyboard.press('Control+b');
   await page.keyboard.press('Control+m');
   await save(() => parsePptx(readFileSync(file)).slides.length === 2, 'the new slide is saved');
   const group = shapes().find(({ shapeType }) => shapeType === 'GROUP');
   const members = shapes().filter(({ parentGroupId }) => parentGroupId === group?.id);
   assert.deepEqual(
-    members.map(({ textContent }) => textContent),
-    ['Start', 'Start'],
+    members.map(({ textContent, textLines }) => [textContent, textLines?.[0]?.runs[0]?.bold ?? false]),
+    [
+      ['Start', false],
+      ['Start', true],
+    ],
   );
   assert.ok(members[1]!.left - members[0]!.left > 300, 'the copy was moved');
 });

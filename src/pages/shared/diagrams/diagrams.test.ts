@@ -95,7 +95,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await savedWhen(() => !texts().includes('Make'));
   await keyboard.press('Control+v');
   await savedWhen(() => texts().includes('Make'));
-  // A click beside the text of a shape takes that shape alone.
+  // A click beside the text of a shape takes that shape alone, also where another one was selected.
   const corner = async (handle: string) => {
     const box = await page.locator(`.slide-stage [data-handle="${handle}"]:visible`).boundingBox();
     return { x: box!.x + box!.width / 2, y: box!.y + box!.height / 2 };
@@ -111,6 +111,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
       from.y + (shape.top - diagram.top + shape.height / 5) * scale,
     );
   };
+  await clickAt('Make');
   await clickAt('Test');
   await keyboard.press('Delete');
   await savedWhen(() => !texts().includes('Test') && texts().includes('Make'));

@@ -7,7 +7,13 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
 import { drawnFrame } from '#pages/slides/shapes/drawn-height.ts';
 import { boxBetween, frameOf } from '#pages/slides/shapes/frames.ts';
-import { innerShapes, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import {
+  innerShapes,
+  nothing,
+  type SlideSelection,
+  toggled,
+  topLevelShapes,
+} from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideTools } from '#pages/slides/slide-tools.ts';
 import { dragText } from '#pages/slides/typing/dragged-text.ts';
@@ -103,7 +109,7 @@ export class SlidePointer {
     else if (event.shiftKey && view.typing.open?.shape === found) {
       this.#openText(event, pointer, point, found);
     } else if (adds)
-      this.#addShape(event, pointer, this.#innerBeside(slide, found, point) ?? outermost(slide, found));
+      this.#addShape(event, pointer, this.#memberBeside(slide, found, point) ?? outermost(slide, found));
     else this.#pressShape(event, pointer, point, found);
   }
 
@@ -213,7 +219,8 @@ export class SlidePointer {
     if (id === undefined) view.select(nothing);
     else if (id === found!.id && !(shapes.length > 1 && shapes.includes(id)) && isItemOf(found!, pointed!))
       view.select({ shapes: [pointed!.id], isInner: true });
-    else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
+    else if (!shapes.includes(found!.id) && !shapes.includes(id))
+      view.select({ shapes: [this.#memberBeside(slide, found!, point)?.id ?? id] });
     if (pointed) this.#chooseItem(pointed);
     // Rows and columns are put in beside the cell that was pointed at, unless others were chosen before.
     const cell = found?.tableData && !text && !cells ? cellAt(view, slide, found, point) : undefined;
@@ -221,21 +228,25 @@ export class SlidePointer {
     if (place) view.select({ shapes: [found!.id], cell: cell!, text: caretAt(place) });
   }
 
-  /** The shape there, where others of the same diagram have frames of their own. */
-  #innerBeside(slide: Slide, found: SlideShape, point: Point): SlideShape | undefined {
-    const [inner] = innerShapes(slide, this.#view.selection);
+  /** The member there, where others of the same group or diagram are selected without it. */
+  #memberBeside(slide: Slide, found: SlideShape, point: Point): SlideShape | undefined {
+    const { selection, selected } = this.#view;
+    const [inner] = innerShapes(slide, selection);
     const diagram = inner && diagramOf(slide, inner);
-    if (!diagram || (diagramOf(slide, found) ?? found) !== diagram) return undefined;
-    const pointed = this.#writtenAt(slide, diagram, point);
-    return isItemOf(diagram, pointed) ? pointed : undefined;
+    if (diagram && (diagramOf(slide, found) ?? found) === diagram) {
+      const pointed = this.#writtenAt(slide, diagram, point);
+      return isItemOf(diagram, pointed) ? pointed : undefined;
+    }
+    const group = outermost(slide, found);
+    const isBeside = selected.some(each => each !== group && outermost(slide, each) === group);
+    return isBeside && found !== group ? found : undefined;
   }
 
   /** The pointer may go on: with Shift in a straight line, with Ctrl it drags copies. Only a click takes a shape out. */
   #addShape(event: MouseEvent, pointer: PointerEvent, shape: SlideShape): void {
     const view = this.#view;
     const { id } = shape;
-    const isInner = diagramOf(view.slide!, shape) !== undefined;
-    const toggle = () => view.select({ ...toggled(view.selection, id), ...(isInner && { isInner }) });
+    const toggle = () => view.select({ ...toggled(view.selection, id), ...isInnerOf(view.slide!, shape) });
     const isIn = view.selection.shapes.includes(id);
     if (!isIn) toggle();
     const takeOut = toggle;
@@ -256,7 +267,7 @@ export class SlidePointer {
       this.#chooseItem(written);
       return;
     }
-    const afterClick = this.#selectShape(slide, found, written);
+    const afterClick = this.#selectShape(slide, found, written, point);
     this.#chooseItem(written);
     view.moves.startMove(pointer, afterClick);
   }
@@ -267,7 +278,7 @@ export class SlidePointer {
   }
 
   /** A click on a member of the selected group or diagram selects the member itself; answers what does that. */
-  #selectShape(slide: Slide, found: SlideShape, written: SlideShape): (() => void) | undefined {
+  #selectShape(slide: Slide, found: SlideShape, written: SlideShape, point: Point): (() => void) | undefined {
     const view = this.#view;
     const { id } = outermost(slide, found);
     const { shapes, text, cells } = view.selection;
@@ -280,7 +291,9 @@ export class SlidePointer {
       view.select({ shapes: [found.id], isInner: true });
       return undefined;
     }
-    if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
+    const beside = this.#memberBeside(slide, found, point);
+    if (beside) view.select({ shapes: [beside.id], ...isInnerOf(slide, beside) });
+    else if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
     else if (shapes.length === 1 && id !== found.id) return () => view.select({ shapes: [found.id] });
     return undefined;
   }
@@ -412,6 +425,10 @@ export class SlidePointer {
     return this.#isOnText(slide, this.#writtenAt(slide, found, point), point) ? 'text' : 'move';
   }
 }
+
+/** A shape of a diagram is selected with a frame of its own. */
+const isInnerOf = (slide: Slide, shape: SlideShape): Pick<SlideSelection, 'isInner'> =>
+  diagramOf(slide, shape) ? { isInner: true } : {};
 
 /** Members of the same group lie on one level. */
 const isAbove = (slide: Slide, found: SlideShape | undefined, below: SlideShape): boolean =>
