@@ -23,6 +23,7 @@ import {
   lettersOfItems,
   spellOut,
   tokenOf,
+  waitsForBlank,
   waitsForMore,
 } from './build-up.ts';
 import { adoptedMath } from './carried-math.ts';
@@ -246,19 +247,16 @@ class MathEdit {
 
   finish(selection: MathSelection): MathEditResult | undefined {
     const { container, from, to } = rangeOf(new MathPlaces(this.#zone), selection);
-    if (from !== to || from === 0 || this.#isDeep(container)) return undefined;
+    if (from !== to || this.#isDeep(container)) return undefined;
     // A number belongs to the whole equation.
     if (itemsOf(this.#zone).some(item => tokenOf(item) === '#')) return this.form('professional');
     const ended = { container, index: from };
     const place = this.#behindComma(ended);
     if (place !== ended) return this.#changed(place);
-    const { children } = cloneTree(this.#zone);
-    const { index } = this.#put(place, ' ');
-    const built = buildUpBefore(container, index, this.#options);
-    if (built) return this.#changed(built);
-    // The blank was only there to build something up.
-    this.#zone.children = children;
-    return undefined;
+    let built: ContainerPlace | undefined;
+    for (let at: ContainerPlace | undefined = ended; at; at = this.#behindOperand(at, operators))
+      if (waitsForBlank(at, this.#options)) at = built = this.#buildAt(at);
+    return built && this.#changed(built);
   }
 
   /** New letters look like those beside them, else like those of the equation. */
@@ -273,7 +271,9 @@ class MathEdit {
     const around = new MathPlaces(this.#zone).around(container);
     if (!around || index < itemsOf(container).length) return { container, index };
     removeItems(container, index - 1, index, this.#options.track);
-    return { container: around.container, index: around.index + 1 };
+    const outside = { container: around.container, index: around.index + 1 };
+    // With the sine of `1/sin x`, the fraction is complete, too.
+    return waitsForBlank(outside, this.#options) ? this.#buildAt(outside) : outside;
   }
 
   insert(selection: MathSelection, line: string, syntax?: MathSyntax): MathEditResult {

@@ -169,11 +169,39 @@ function saidBefore(
   if (!isBlank && last !== undefined && waitsForMore(last)) return undefined;
   // These brackets belong to it.
   if (typed === ')' && line.includes('⒞')) return undefined;
-  const pieces = isLatex
-    ? readLatex(line.join(''))
-    : readLinear(line, { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
+  const read = (part: readonly Token[]) =>
+    readLinear(joinedWords(part), { isTyped: true, isOpen: isBlank, ...decimalsOf({ decimalComma }) });
+  const pieces = isLatex ? readLatex(line.join('')) : read(line);
   const goesOn = typed === '/' && pieces.some(gathers);
-  return goesOn || saysTheSame(pieces, line) ? undefined : { from, pieces };
+  if (goesOn || saysTheSame(pieces, line)) return undefined;
+  const end = pieces.at(-1);
+  if (!isBlank || isLatex || !end || appliesToMore(end) || !isOpenEnded(end)) return { from, pieces };
+  // Only what follows tells where `1/sin` ends.
+  for (let at = from + 1; at < tokens.length; at++) {
+    const [only, ...others] = read(tokens.slice(at));
+    if (only && others.length === 0 && appliesToMore(only) && isOpenEnded(only))
+      return { from: at, pieces: [only] };
+  }
+  return { from, pieces };
+}
+
+/** Whether a blank there would build something up. */
+export function waitsForBlank({ container, index }: ContainerPlace, options: BuildOptions): boolean {
+  const before = itemsOf(container).slice(0, index);
+  const last = before.at(-1);
+  return !(last && areWords(last.node)) && saidBefore(before.map(tokenOf), ' ', options) !== undefined;
+}
+
+/** A sum, an integral or a function. */
+const appliesToMore = (piece: Piece): boolean =>
+  piece.kind === 'structure' && (piece.name === 'nary' || piece.name === 'func');
+
+/** Whether it ends with a sum or function that has nothing yet to apply to. */
+function isOpenEnded(piece: Piece): boolean {
+  if (piece.kind === 'group') return piece.content.slice(-1).some(isOpenEnded);
+  if (piece.kind !== 'structure') return false;
+  const last = piece.parts.at(-1)?.[1];
+  return last?.length === 0 ? appliesToMore(piece) : last !== undefined && isOpenEnded(last.at(-1)!);
 }
 
 /** Sums and limits take in the whole fraction that begins behind them. */

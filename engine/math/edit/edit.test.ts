@@ -92,6 +92,11 @@ test('typed formulas build up at blanks and operators', () => {
     ['f|_0^1+g|_0^1+1', 'f|_0^1+g|_0^1+1'],
     // What a function or sum applies to ends with a sign that can't belong to it.
     ['sin e^-x+ln x=\\int_0^1 x+1=2', 'sin\u2061e^-x+ln\u2061x=∫_0^1▒〖x+1〗=2'],
+    // A fraction ends with the function or sum below its slash.
+    ['\\sin α /\\sin β =n_2/n_1 ', '(sin\u2061α)/(sin\u2061β)=n_2/n_1'],
+    ['1/sin x +2=y', '1/(sin\u2061x)+2=y'],
+    ['a/sin^2 x b', 'a/(sin^2\u2061x) b'],
+    ['1/\\sum_i x_i =R', '1/(∑_i▒x_i)=R'],
     // Binomials have brackets of their own.
     ['(n\\choose k)+1/(n\\choose k) ', '(n¦k)+1/((n¦k))'],
     ['(_92^238)U ', '(_92^238)U'],
@@ -141,6 +146,7 @@ test('what still waits for a blank builds up when the equation is finished', () 
     ['1+a/b', '1+a/b'],
     ['E=mc^2#(1)', 'E=mc^2#(1)'],
     ['V=\\int_0^T Q#(2)', 'V=∫_0^T▒Q#(2)'],
+    ['1/sin x', '1/(sin\u2061x)'],
     ['ab', 'ab'],
   ] as const) {
     const zone = zoneOf();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { applyMathEdit, type MathInput, nodesBetween } from '#math/edit/apply-edit.ts';
@@ -37,6 +38,33 @@ test('Tab leads through the boxes of an equation, then to the next cell of a tab
     // The text around hears of it only where it has cells.
     assert.equal(editor.key(tab), !isInTable);
     assert.deepEqual(done, ['moves', 'moves', ...(isInTable ? ['builds up'] : []), 'leaves by 1']);
+  }
+});
+
+test('a fraction that ends with a function is built up when somebody leaves it; other lines stay as they are', () => {
+  for (const [keys, expected] of [
+    ['1/sin x', '1/(sin\u2061x)'],
+    ['1/2', '1/2'],
+  ] as const) {
+    const zone = zoneOf(newDrawnEquation(undefined, false));
+    const options = { letters: drawingLetters() };
+    let selection: MathSelection = { focus: new MathPlaces(zone).all[0]! };
+    const write = (input: MathInput) => {
+      selection = applyMathEdit(zone, selection, input, options)?.selection ?? selection;
+    };
+    write({ type: keys });
+    const editor = new EquationEditor({
+      get equation() {
+        return { zone, selection, carets: [] };
+      },
+      select: () => assert.fail(),
+      write,
+      leave: () => {},
+      remove: () => assert.fail(),
+    });
+    editor.key({ key: 'Escape', shiftKey: false, ctrlKey: false, metaKey: false, altKey: false });
+    assert.equal(linearText(parseXmlText(serialize(zone))), expected);
+    assert.equal(walk(zone, 'f').length, keys === '1/2' ? 0 : 1);
   }
 });
 

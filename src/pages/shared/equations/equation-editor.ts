@@ -1,6 +1,6 @@
 // The caret within an equation, wherever that stands: keys, the mouse, what is selected, and what lies over the document.
-import { first } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import { isOn, itemsOf } from '#math/edit/items.ts';
@@ -73,7 +73,7 @@ export class EquationEditor {
       this.#host.leave(isNextCell ? by : 1);
       return false;
     }
-    if (key === 'Escape') this.#host.leave(1);
+    if (key === 'Escape') this.#leave(equation, 1);
     else if (key === 'Backspace' || key === 'Delete') this.#delete(equation, key === 'Delete');
     else if (key === 'Tab') this.#toNextPart(equation, by);
     else if (/^(?:Arrow|Home|End)/.test(key)) this.#move(equation, key, shiftKey);
@@ -105,7 +105,7 @@ export class EquationEditor {
     const next = movedBy(key, selection, new MathPlaces(zone), carets, isSelecting);
     const { anchor = selection.focus } = selection;
     if (next) this.#host.select(isSelecting ? selectionOf(next, anchor) : { focus: stopOf(next) });
-    else if (!isSelecting) this.#host.leave(/Right|Down|End/.test(key) ? 1 : -1);
+    else if (!isSelecting) this.#leave({ zone, selection, carets }, /Right|Down|End/.test(key) ? 1 : -1);
   }
 
   #nextPart({ zone, selection }: OpenEquation, by: 1 | -1) {
@@ -115,7 +115,14 @@ export class EquationEditor {
   #toNextPart(equation: OpenEquation, by: 1 | -1): void {
     const next = this.#nextPart(equation, by);
     if (next) this.#host.select({ focus: stopOf(next) });
-    else this.#host.leave(by);
+    else this.#leave(equation, by);
+  }
+
+  /** The function at the end of `1/sin x` is complete then, and so is the fraction. */
+  #leave({ zone }: OpenEquation, by: 1 | -1): void {
+    const last = elements(zone).at(-1);
+    if (by > 0 && last && /^(?:func|nary)$/.test(localName(last))) this.#host.write({ finish: true });
+    this.#host.leave(by);
   }
 
   /** Puts the caret where a click means; with `isSelecting`, what lies between is selected. */
