@@ -73,7 +73,9 @@ export function answerPages(
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
     registry.modelReady(docId, revision, fullyResident);
     const doc = registry.get(docId);
-    if (doc?.revision !== revision) return;
+    if (!doc) return;
+    // Another program saved while the editor was being made.
+    if (doc.revision > revision) return void fileChanges.tellReloaded(doc).catch(console.error);
     checks.forgetReload(docId);
     copies.read(docId);
     void tellDamage(desk, versions, doc);
@@ -146,7 +148,8 @@ function noteEdited(desk: Desk, edit: QuestionOf<typeof IPC.edited>, window: Win
   const { docId, editGeneration, unsaved, revision } = edit;
   const doc = registry.get(docId);
   if (!doc || workbench.ownerOf(docId) !== window) return;
-  const crossed = revision !== undefined && checks.crossedReload(doc, revision);
+  // A page that has just shown one reload, without work of its own, goes on to the next.
+  const crossed = unsaved && revision !== undefined && checks.crossedReload(doc, revision);
   const before = doc.dirty;
   noteEdit(doc, editGeneration, unsaved);
   const byAgent = crossed && registry.agentWrites.isSource(doc);

@@ -87,7 +87,7 @@ export class FileChanges {
       await this.#desk.happened.fileMoved.settled({ from, to: doc.filePath, documents: [doc] });
       senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
     } else if (outcome === 'reloaded') {
-      return this.#tellReloaded(doc);
+      return this.tellReloaded(doc);
     } else if (outcome === 'conflict') {
       this.#tellConflict(doc);
     } else if (outcome) {
@@ -96,7 +96,8 @@ export class FileChanges {
     return outcome;
   }
 
-  async #tellReloaded(doc: DocumentRecord, discarded?: number, isRestored = false): Promise<DiskOutcome> {
+  /** Also for a page whose editor was made from older content. */
+  async tellReloaded(doc: DocumentRecord, discarded?: number, isRestored = false): Promise<DiskOutcome> {
     const { registry, senders, happened } = this.#desk;
     const document = await this.#parts.content(doc);
     // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
@@ -126,7 +127,7 @@ export class FileChanges {
     const ownVersion = doc.dirty ? await this.#parts.keepUnsaved(doc) : undefined;
     if (isWorkedOnSince(doc, mark)) return void (await this.onFileChanged(doc));
     const outcome = await this.#desk.checks.reload(doc, { ...reloadWith, ownVersion });
-    if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded, isRestored);
+    if (outcome === 'reloaded') await this.tellReloaded(doc, discarded, isRestored);
     else if (outcome === 'conflict') this.#tellConflict(doc);
     else if (outcome === 'deleted') {
       this.#desk.senders.sendDocumentEvent({ event: outcome, docId: doc.docId });

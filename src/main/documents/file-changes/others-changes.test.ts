@@ -107,6 +107,33 @@ test('a letter typed while a reload was under way is kept, and the reload become
   assert.match('error' in late ? late.error : '', /changed while saving/);
 });
 
+test('an editor that was made while a colleague saved twice shows the last save, or keeps what was typed into it', async () => {
+  const here = await openNotes();
+  const reloads = (count: number) =>
+    waitFor(
+      () => here.events().filter(({ event }) => event === 'reloaded').length === count,
+      `${count} reloads`,
+    );
+  writeFileSync(here.path, 'theirs');
+  await reloads(1);
+  writeFileSync(here.path, 'theirs again');
+  await reloads(2);
+  here.page.tell(IPC.modelReady, { docId: here.docId, revision: 0 });
+  await reloads(3);
+  const last = here.events().at(-1);
+  assert.equal(last && 'document' in last && text(last.document.bytes), 'theirs again');
+
+  // It tells of the first one that it showed.
+  await here.page.ask(IPC.edited, { docId: here.docId, editGeneration: 1, unsaved: false, revision: 1 });
+  assert.equal(here.record().revision, 2);
+  await here.edit(2, 0);
+  await here.heard('conflict');
+  await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'mine' });
+  const save = { docId: here.docId, editGeneration: 2, revision: 0, bytes: bytesOf('mine') };
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
+  assert.equal(readFileSync(here.path, 'utf8'), 'mine');
+});
+
 test('a save of a document that was not worked on takes the newer file instead of writing over it', async () => {
   const here = await openNotes();
   writeFileSync(here.path, 'newer');

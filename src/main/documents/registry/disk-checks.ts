@@ -53,6 +53,8 @@ export type ReadAgain = (
 export type KeepOwn = (doc: DocumentRecord) => Promise<string | undefined>;
 
 const mostSearched = 20_000;
+/** A page that shows none of them, such as one without an editor, never edits either. */
+const mostReloadsKept = 8;
 
 /** The folder with those beside it, unless that is a whole disk. */
 function aroundFolderOf(path: string): string {
@@ -70,8 +72,8 @@ export class DiskChecks {
   /** Shared by all documents that are missed at the same moment, as when a folder was moved. */
   readonly #searching = { count: 0, left: mostSearched };
   readonly #turns = new Turns();
-  /** Takes a reload back whose news the page crossed with an edit. */
-  readonly #undo = new Map<string, () => void>();
+  /** What documents were before the reloads that their pages may not show yet: an edit made there crosses them. */
+  readonly #before = new Map<string, readonly ReloadedFrom[]>();
 
   constructor(registry: DocumentRegistry, readAgain: ReadAgain, keepOwn: KeepOwn) {
     this.#registry = registry;
@@ -212,7 +214,8 @@ export class DiskChecks {
         : undefined;
     }
     const carried = this.#agentSteps(doc, content);
-    this.#undo.set(doc.docId, reloadUndo(doc));
+    const earlier = this.#before.get(doc.docId) ?? [];
+    this.#before.set(doc.docId, [...earlier, reloadedFrom(doc)].slice(-mostReloadsKept));
     doc.memoryLease?.release();
     Object.assign(doc, {
       bytes: content.bytes,
@@ -249,23 +252,23 @@ export class DiskChecks {
   }
 
   /**
-   * The page edited `revision`. When it is the one before a reload, the reload is taken back and the file becomes
-   * a conflict, since the page still shows the old content with new work in it. True when that happened.
+   * The page edited `revision`. When reloads came since, they are taken back and the file becomes a conflict, since the page
+   * still shows the old content with new work in it. True when that happened.
    */
   crossedReload(doc: DocumentRecord, revision: number): boolean {
-    const undo = this.#undo.get(doc.docId);
-    this.#undo.delete(doc.docId);
-    if (revision !== doc.revision - 1 || !undo) return false;
+    const before = this.#before.get(doc.docId)?.find(each => each.revision === revision);
+    this.#before.delete(doc.docId);
+    if (!before || revision === doc.revision) return false;
     const stamp = doc.writtenStamp;
     const digest = digestOf(doc.fileBytes ?? doc.bytes);
-    undo();
+    Object.assign(doc, before);
     if (stamp) noteConflict(doc, stamp, digest);
     return true;
   }
 
   /** The page shows the reloaded content, or the document closed. */
   forgetReload(docId: string): void {
-    this.#undo.delete(docId);
+    this.#before.delete(docId);
   }
 }
 
@@ -289,20 +292,21 @@ function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conf
   return 'conflict';
 }
 
-function reloadUndo(doc: DocumentRecord): () => void {
+type ReloadedFrom = Partial<DocumentRecord> & Pick<DocumentRecord, 'revision'>;
+
+function reloadedFrom(doc: DocumentRecord): ReloadedFrom {
   const { bytes, fileBytes, openPassword, newModifyVerifier, revision, generation, editGeneration } = doc;
   const { isOthersContent = false, carried } = doc;
-  return () =>
-    Object.assign(doc, {
-      bytes,
-      fileBytes,
-      openPassword,
-      newModifyVerifier,
-      revision,
-      generation,
-      editGeneration,
-      isOthersContent,
-      carried,
-      writtenStamp: undefined,
-    });
+  return {
+    bytes,
+    fileBytes,
+    openPassword,
+    newModifyVerifier,
+    revision,
+    generation,
+    editGeneration,
+    isOthersContent,
+    carried,
+    writtenStamp: undefined,
+  };
 }

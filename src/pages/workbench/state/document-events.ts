@@ -90,9 +90,10 @@ export class DocumentEvents {
   async #reload(event: ReloadedEvent): Promise<void> {
     const { document, discarded, byAgent, asksForSteps, hasOwnVersion, isRestored } = event;
     const tab = this.#workbench.ready(document.docId);
-    if (!tab) return;
-    const { unsaved, editGeneration } = tab.view.state();
-    if (unsaved && editGeneration !== discarded) return;
+    // An editor that was made meanwhile may have heard of it already.
+    if (!tab || tab.document.revision === document.revision) return;
+    const { unsaved, typed, editGeneration } = tab.view.state();
+    if ((unsaved || typed !== undefined) && editGeneration !== discarded) return;
     // Its editor forgets them with the new content.
     const steps = asksForSteps && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
     const isUntouched = () => tab.view.state().editGeneration === editGeneration;
@@ -107,7 +108,8 @@ export class DocumentEvents {
     if (!isUntouched()) return;
     this.#workbench.replaceRecord({ ...document, dirty: false });
     await show();
-    this.#workbench.setBar(document.docId, 'conflict', false);
+    for (const bar of ['conflict', 'damaged'] as const) this.#workbench.setBar(docId, bar, false);
+    kestro().message(IPC.modelReady, { docId, revision });
     void closeReplaced().catch(console.error);
     // What the agent does is told by the chat.
     if (byAgent) return;
