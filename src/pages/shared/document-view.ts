@@ -74,6 +74,8 @@ export interface Pane {
 export interface DocumentView {
   /** The same record until something changes. */
   state(): DocumentViewState;
+  /** `state()` may tell of typing only at its next pause: behind this, it knows every letter. */
+  tellFrame?(): void;
   /** Calls back after each change of `state()`; answers the call that ends this. */
   subscribe(changed: () => void): () => void;
   /** Fills the element that the frame keeps for the document; called once. */

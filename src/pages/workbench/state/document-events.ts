@@ -92,11 +92,15 @@ export class DocumentEvents {
     const tab = this.#workbench.ready(document.docId);
     // An editor that was made meanwhile may have heard of it already.
     if (!tab || tab.document.revision === document.revision) return;
-    const { unsaved, typed, editGeneration } = tab.view.state();
+    const now = () => {
+      tab.view.tellFrame?.();
+      return tab.view.state();
+    };
+    const { unsaved, typed, editGeneration } = now();
     if ((unsaved || typed !== undefined) && editGeneration !== discarded) return;
     // Its editor forgets them with the new content.
     const steps = asksForSteps && !unsaved ? await lastSteps(tab).catch(() => undefined) : undefined;
-    const isUntouched = () => tab.view.state().editGeneration === editGeneration;
+    const isUntouched = () => now().editGeneration === editGeneration;
     const show = await tab.view.reloading(document, unsaved ? 'givenUp' : undefined).catch(error => {
       // With the first edit the main process goes back to the old content, and the new can't be read.
       if (isUntouched()) throw error;
