@@ -107,7 +107,7 @@ class LineFill<R extends TextRun> {
       ? placeInLine(positionalTab, this.#room, this.#rules)
       : withinColumn(
           (this.#isWrapped(at) && this.#edgeStop()) || nextTabStop(this.#x, this.#rules.tabs),
-          this.#rules.column,
+          Math.max(this.#rules.column ?? Number.POSITIVE_INFINITY, this.#room.end),
         );
     // A page number without room behind its entry keeps its place at the edge, a line below.
     if (
@@ -297,10 +297,7 @@ function fittingPart<R extends TextRun>(
 }
 
 /** A stop beyond the column leads to its edge, or to the next line where text would only begin there. */
-function withinColumn(
-  stop: ReturnType<typeof nextTabStop>,
-  column = Number.POSITIVE_INFINITY,
-): ReturnType<typeof nextTabStop> {
+function withinColumn(stop: ReturnType<typeof nextTabStop>, column: number): ReturnType<typeof nextTabStop> {
   if (stop.position <= column + TOLERANCE) return stop;
   const endsThere = stop.alignment === 'right' || stop.alignment === 'center' || stop.alignment === 'decimal';
   return endsThere ? { ...stop, alignment: 'right', position: column } : { ...stop, own: false };

@@ -41,6 +41,16 @@ test('text in a cell keeps clear of what floats there, and the row is high enoug
   ]);
 });
 
+test('indents below 0 let text out into the margin, also beside an object', () => {
+  const wide = (more: string, text: string) =>
+    `<w:p><w:pPr><w:ind w:left="-100" w:right="-300"/></w:pPr>${more}${run(text)}</w:p>`;
+  const long = 'aaaaaaaaaaaa bbbbbbbbb';
+  assert.deepEqual(places(wide('', long)), [[long, -5, 0]]);
+  assert.deepEqual(places(wide(floating(20, 15, 'wrapSquare', { y: 20 }), long)), [[long, -5, 0]]);
+  const short = 'aaaaaaaa bbbbbbbbbb';
+  assert.deepEqual(places(wide(floating(20, 15, 'wrapSquare'), short)), [[short, 20, 0]]);
+});
+
 test('in a cell, places on the page are counted from the cell', () => {
   const shape = floating(20, 10, 'wrapNone', { from: 'page', x: 5 });
   const pages = pagesOf(paragraph('a') + cell(`<w:p>${shape}</w:p>`));

@@ -66,12 +66,12 @@ function* wrappedRows(
   top: number,
   { lines, column, exclusions, whole = [] }: RowSource,
 ): Generator<FlowRow> {
-  const span = { start: column.left, end: column.left + column.width };
+  const isMirrored = Boolean(paragraph.style.bidi);
+  const span = spanOf(paragraph, column);
   let place = from;
   let y = top;
   let isOver = false;
   const hyphens = lines.hyphensInRow();
-  const isMirrored = Boolean(paragraph.style.bidi);
   while (!isOver) {
     // Only the line itself could tell its height; the one that it would be without objects is near enough.
     const { shown } = lines.next(paragraph, place, column.width);
@@ -106,6 +106,14 @@ function* wrappedRows(
     yield made;
     y += made.height;
   }
+}
+
+/** Where the lines may stand: the column, and the margin beside it that indents below 0 take in. */
+function spanOf({ style }: WordParagraph, { left, width }: ColumnBox): Interval {
+  const before = Math.min(0, style.left, style.left + style.firstLine);
+  const behind = Math.min(0, style.right);
+  const [outer, inner] = style.bidi ? [behind, before] : [before, behind];
+  return { start: left + outer, end: left + width - inner };
 }
 
 /** A picture in the text goes on below the object beside which it has no room. Long words are broken instead. */

@@ -156,7 +156,7 @@ export class ParagraphLines {
     const indent =
       style.left + (from === textStart || (from.atom === 0 && from.taken === 0) ? style.firstLine : 0);
     const start = Math.max(indent, room?.start ?? indent);
-    const end = Math.min(width - style.right, room?.end ?? width);
+    const end = Math.min(width - style.right, room?.end ?? Number.POSITIVE_INFINITY);
     const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }), unhyphenated };
     const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
     const extent =
