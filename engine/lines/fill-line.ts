@@ -120,13 +120,11 @@ class LineFill<R extends TextRun> {
       if (this.#x + width > Math.max(this.#end, stop.position) + TOLERANCE)
         return this.#cutAt({ atom: at, taken: 0 });
     }
-    const isBeyond = !stop.own && stop.position > this.#end + TOLERANCE;
-    if (isBeyond && this.#placed.length > 0) {
-      if (!this.#endsInTabs(at)) return this.#cutAt({ atom: at, taken: 0 });
-      this.#put(atom, atom.start, atom.text, 0);
-      return undefined;
-    }
-    const width = tabWidth(this.#atoms, at, this.#x, stop, this.#rules);
+    const isBeyond = this.#placed.length > 0 && !stop.own && stop.position > this.#end + TOLERANCE;
+    if (isBeyond && !this.#endsInTabs(at)) return this.#cutAt({ atom: at, taken: 0 });
+    // With nothing behind the tab, only its leader goes on to the edge.
+    const rest = stop.leader ? Math.max(0, this.#end - this.#x) : 0;
+    const width = isBeyond ? rest : tabWidth(this.#atoms, at, this.#x, stop, this.#rules);
     if (stop.own) this.#end = Math.max(this.#end, stop.position);
     const item = this.#put(atom, atom.start, atom.text, width);
     const leader = leaderText(stop.leader, width, item.x, glyph => this.#measure(glyph, atom));

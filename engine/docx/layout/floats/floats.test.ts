@@ -51,6 +51,15 @@ test('indents below 0 let text out into the margin, also beside an object', () =
   assert.deepEqual(places(wide(floating(20, 15, 'wrapSquare'), short)), [[short, 20, 0]]);
 });
 
+test('the leader of a last tab goes on to the edge when its stop lies beyond', () => {
+  const dotsTo = (right: number) => {
+    const properties = `<w:tabs><w:tab w:val="left" w:leader="dot" w:pos="2200"/></w:tabs><w:ind w:right="${right}"/>`;
+    const body = `<w:p><w:pPr>${properties}</w:pPr><w:r><w:t>a</w:t><w:tab/></w:r></w:p>`;
+    return pageLines(pagesOf(body).page(0))[0]!.placed.line.runs.at(-1)!.leader?.length;
+  };
+  assert.deepEqual([dotsTo(0), dotsTo(-300)], [19, 21]);
+});
+
 test('in a cell, places on the page are counted from the cell', () => {
   const shape = floating(20, 10, 'wrapNone', { from: 'page', x: 5 });
   const pages = pagesOf(paragraph('a') + cell(`<w:p>${shape}</w:p>`));
