@@ -204,9 +204,12 @@ export class WorkbookHost implements FormulaHost {
   linkedTable(prefix: string, name: string) {
     const number = externalPlace(prefix)?.book ?? '';
     const tables = this.book.linkedTables?.get(this.#linkedBook(number)?.part ?? '') ?? [];
-    const found = tables.find(({ table }) => table.name.toLowerCase() === name.toLowerCase());
-    const sheet = found && this.linkedSheet(`'[${number}]${found.sheet.replaceAll("'", "''")}'`);
-    return sheet === undefined ? undefined : { sheet, table: found!.table };
+    const asked = tables.find(each => each.name.toLowerCase() === name.toLowerCase());
+    if (!asked) return undefined;
+    if (!asked.found) return ERR.ref;
+    const { sheet: on, table } = asked.found;
+    const sheet = this.linkedSheet(`'[${number}]${on.replaceAll("'", "''")}'`);
+    return typeof sheet === 'number' ? { sheet, table } : sheet;
   }
 
   #linkedBook(number: string): LinkedBook | undefined {

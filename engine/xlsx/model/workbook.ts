@@ -41,9 +41,9 @@ export interface UnreadArea extends Range {
 
 /** A table of another workbook, as it was when that was read last. */
 export interface LinkedTable {
-  /** The name of its sheet. */
-  readonly sheet: string;
-  readonly table: Table;
+  readonly name: string;
+  /** Nothing where no table was called so. `sheet` is the name of its sheet. */
+  readonly found?: { readonly sheet: string; readonly table: Table };
 }
 
 /** A cell of some worksheet. */

@@ -53,8 +53,12 @@ export function sourceValues(book: Workbook, texts: Iterable<string>): SourceVal
     const called = parseReference(text) ? '' : text.slice(mark + 1);
     const bracket = called.indexOf('[');
     if (bracket > 0) {
-      const table = host.table(called.slice(0, bracket));
-      if (table) tables.set(table.table.name, { sheet: host.sheetName(table.sheet), table: table.table });
+      const name = called.slice(0, bracket);
+      const found = host.table(name);
+      tables.set(name.toLowerCase(), {
+        name,
+        ...(found && { found: { sheet: host.sheetName(found.sheet), table: found.table } }),
+      });
     } else if (called) names.push(...namedBy(called, unquote(text.slice(0, Math.max(mark, 0))), found, host));
     if (!found) continue;
     for (const area of found) {

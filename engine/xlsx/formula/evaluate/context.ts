@@ -87,11 +87,13 @@ export interface FormulaHost {
   noteLinked(area: SheetArea): void;
   /** What a name of another workbook stands for, said with that workbook before its sheets. */
   linkedName(prefix: string, name: string): string | undefined;
-  /** A table of another workbook; nothing until that was read since this one was opened. */
+  /**
+   * A table of another workbook; nothing until that was read since this one was opened, an error when the table is gone.
+   */
   linkedTable(
     prefix: string,
     name: string,
-  ): { readonly sheet: number | FormulaError; readonly table: Table } | undefined;
+  ): { readonly sheet: number; readonly table: Table } | FormulaError | undefined;
   /**
    * A defined name as seen from a sheet: the names of the sheet come before those of the workbook, which count alone
    * without one.

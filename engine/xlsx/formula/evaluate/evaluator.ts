@@ -303,9 +303,9 @@ class Evaluator implements Evaluation {
     if (book !== undefined) {
       const linked = this.host.linkedTable(book.slice(0, -1), ref.table);
       if (!linked) throw new UnsupportedFormula('External workbook reference');
+      if (linked instanceof FormulaError) return linked;
       // No cell of another workbook stands in the formula's row.
       const area = structuredArea(ref, linked.table, 0);
-      if (linked.sheet instanceof FormulaError) return linked.sheet;
       return area instanceof FormulaError ? area : new Ref([{ ...area, sheet: linked.sheet }]);
     }
     const { sheet, row, column } = this.site;

@@ -69,9 +69,15 @@ test('a formula reads the same cells of another open workbook, whatever moves or
   as('as it was before anything was followed', 3500, null);
 });
 
-test('a name of another open workbook says when its cells or itself are gone there, until that is undone', () => {
-  const { source, edit, shown } = opened('Rates.xlsx!Rate', 'SUM([Rates.xlsx]Accounts!C3:C5)');
+test('a name or table of another open workbook says when it or its cells are gone there, until that is undone', () => {
+  const { source, edit, shown } = opened('Rates.xlsx!Rate', 'SUM(Rates.xlsx!Stock[Amount])');
   edit({ op: 'define_name', name: 'Rate', refersTo: '=Accounts!$C$4' });
+  edit({ op: 'set_cells', at: 'C2', values: [['Amount']] });
+  edit({ op: 'create_table', at: 'C2:C5', name: 'Stock' });
+  assert.deepEqual(shown(), [3500, 5550]);
+  edit({ op: 'delete_lines', axis: 'row', at: '2:5' });
+  assert.deepEqual(shown(), ['#REF!', '#REF!']);
+  source.undo();
   assert.deepEqual(shown(), [3500, 5550]);
   for (const end of [
     () => edit({ op: 'delete_lines', axis: 'row', at: '4:4' }),
