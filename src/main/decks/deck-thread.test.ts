@@ -143,8 +143,6 @@ test('shapes that share an id are told apart, in what is read and in what is edi
 });
 
 test('a presentation that takes without end holds up no other one, and is told', async t => {
-  const threads = new DeckThreads({}, undefined, { step: 15_000, save: 60_000 });
-  t.after(() => threads.stop());
   const entry = '<p:sldLayoutId id="2147483649" r:id="rId1"/>';
   const heavy = await lendBytes(
     withPart(slideFile(['']), 'ppt/slideMasters/slideMaster1.xml', text =>
@@ -154,11 +152,16 @@ test('a presentation that takes without end holds up no other one, and is told',
   const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0 };
   // One of them takes seconds.
   const steps = new TextEncoder().encode(JSON.stringify(Array(1000).fill([slide])));
-  const endless = threads.ask({ ask: 'step', deck: 'heavy/0.0', bytes: heavy, kept: 0, steps });
-  const told = assert.rejects(endless, UserFacingError);
+  const endless = { ask: 'step', deck: 'heavy/0.0', bytes: heavy, kept: 0, steps } as const;
+  const ask = (step: number) => {
+    const threads = new DeckThreads({}, undefined, { step, save: 600_000 });
+    t.after(() => threads.stop());
+    return { threads, answer: threads.ask(endless) };
+  };
+  const patient = ask(600_000);
+  patient.answer.catch(() => {});
   const own = { deck: 'own/0.0', bytes: slideFile([picture]), partial: false, by: 'Ann' } as const;
   const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
-  const first = await Promise.race([told, threads.ask({ ...own, ask: 'edited', operations })]);
-  assert.ok(first && 'file' in first, 'the other one is saved first');
-  await told;
+  assert.ok('file' in (await patient.threads.ask({ ...own, ask: 'edited', operations })));
+  await assert.rejects(ask(100).answer, UserFacingError);
 });
