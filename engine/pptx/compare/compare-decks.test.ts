@@ -11,6 +11,8 @@ import { parseRevisionId, type Revision } from './revisions.ts';
 
 const box = (id: number, name: string, text: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1270000" cy="1270000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr lang="en-US" dirty="0"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+const group = (inside: string) =>
+  `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="5" name="G"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${inside}</p:grpSp>`;
 const deck = () =>
   PptxBuilder.fromBuffer(
     slideFile([
@@ -49,6 +51,9 @@ test('what programs write anew without changing it is no change', () => {
   assert.deepEqual(comparePresentations(one, other), []);
   other.setPartXml(path, other.getPartXml(path)!.replace('err="1"', 'b="1"'));
   assert.equal(comparePresentations(one, other).length, 1);
+  // What is in an object may be numbered anew when it is copied.
+  const [before, after] = [0, 9].map(id => PptxBuilder.fromBuffer(slideFile([group(box(id, 'In', 'in'))])));
+  assert.deepEqual(comparePresentations(before!, after!), []);
 });
 
 test('numbers and dates that brought themselves up to date are no change', () => {
@@ -125,11 +130,10 @@ test('other words in a diagram are told as such, and are the same once they were
 });
 
 test('a connector that is taken over stays at a shape in a group', () => {
-  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="5" name="G"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${box(6, 'In', 'in')}</p:grpSp>`;
   const connector = (width: number) =>
     `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="7" name="C"/><p:cNvCxnSpPr><a:stCxn id="6" idx="0"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:ln w="${width}"/></p:spPr></p:cxnSp>`;
   const [original, revised] = [1, 2].map(width =>
-    PptxBuilder.fromBuffer(slideFile([group + connector(width)])),
+    PptxBuilder.fromBuffer(slideFile([group(box(6, 'In', 'in')) + connector(width)])),
   );
   accept(original!, revised!, comparePresentations(original!, revised!));
   assert.deepEqual(comparePresentations(original!, revised!), []);

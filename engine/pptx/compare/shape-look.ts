@@ -11,7 +11,6 @@ import { type Link, linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { comparableMarkup } from '#pptx/stored/markup/comparable.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
-import { identityElement } from '#pptx/stored/shape-index/identity.ts';
 import type { ShapeAspect } from './revisions.ts';
 import { isNear, placeOf } from './same-shapes.ts';
 import type { ComparedShape } from './same-things.ts';
@@ -32,7 +31,7 @@ export interface ShapeLook {
 /** What programs write beside the text and nobody sees. */
 const marks = new Set(['dirty', 'err', 'smtClean']);
 /** What has an id that only tells it from others. */
-const identified = new Set(['creationId', 'fld']);
+const identified = new Set(['cNvPr', 'creationId', 'fld']);
 /** What a part needs of these isn't its own. */
 const shared = new Set(['slide', 'slideLayout', 'slideMaster', 'notesSlide', 'notesMaster', 'theme']);
 
@@ -66,14 +65,11 @@ export class ShapeLooks {
 
   of(slide: string, { owner }: ComparedShape): ShapeLook {
     const { frame } = owner;
-    const identity = identityElement(frame);
     const [place] = elementsNamed(frame, 'xfrm');
     // Dates and numbers follow the day and the order of slides.
     const kept = new Set(elementsNamed(frame, 'fld').flatMap(field => elementsNamed(field, 't')));
     const counted = (element: NativeElement, name: string, value: string) =>
-      marks.has(name) || (name === 'id' && (element === identity || identified.has(element.localName)))
-        ? undefined
-        : value;
+      marks.has(name) || (name === 'id' && identified.has(element.localName)) ? undefined : value;
     const write = (leavesOut: (element: NativeElement) => boolean) =>
       this.markup(slide, frame, counted, leavesOut);
     const numbers = () => this.#numbersOf(slide, frame);
