@@ -8,8 +8,6 @@ export type AxisKind = 'category' | 'value' | 'series';
 
 export interface AxisWriting {
   readonly looks: ChartLooks;
-  /** The codes of number formats by their numbers. */
-  readonly formats: ReadonlyMap<number, string>;
   readonly title: (kind: AxisKind) => string;
 }
 
@@ -116,7 +114,7 @@ class AxisWriter {
   }
 
   #head(axis: ChartNode | undefined, kind: AxisKind, id: number, scaling: string, place: string): string {
-    const { looks, formats, title } = this.#writing;
+    const { looks, title } = this.#writing;
     const start = `<c:axId val="${id}"/>${scaling}<c:delete val="${axis ? 0 : 1}"/><c:axPos val="${place}"/>`;
     if (!axis) return start;
     // Each kind of line is named by a record before it.
@@ -137,8 +135,9 @@ class AxisWriter {
     const labels = tick ? labelPlaces[u8(tick, 2)] : 'nextTo';
     const angle = tick ? (tried(() => angleOf(u16(tick, 28))) ?? 0) : 0;
     const format = childOf(axis, CHART.numberFormat);
+    const own = format && u16(format.data, 0);
     const code =
-      (format && formats.get(u16(format.data, 0))) ?? (this.#isShared && kind === 'value' ? '0%' : undefined);
+      (own ? looks.formatCode(own) : undefined) ?? (this.#isShared && kind === 'value' ? '0%' : undefined);
     return [
       start,
       grid('majorGridlines', lookPart.majorGrid),

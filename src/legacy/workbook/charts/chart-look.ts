@@ -16,6 +16,8 @@ import { CHART, type ChartNode, childOf, childrenOf } from './chart-tree.ts';
 export interface ChartLooks {
   readonly fonts: readonly OldFont[];
   readonly palette: readonly string[];
+  /** The code of a number format by its number. */
+  readonly formatCode: (index: number) => string | undefined;
 }
 
 const hex = (data: Uint8Array, at: number): string =>

@@ -16,13 +16,13 @@ import {
   readSeries,
   type SeriesForm,
   SeriesWriter,
+  seriesLabels,
   textOf,
 } from './chart-series.ts';
 import { CHART, type ChartNode, chartTree, childOf, childrenOf } from './chart-tree.ts';
 
 export interface ChartSource extends ChartLooks {
   readonly context: FormulaContext;
-  readonly formats: ReadonlyMap<number, string>;
   readonly date1904: boolean;
 }
 
@@ -57,7 +57,13 @@ class ChartWriter {
     this.#chart = chart;
     this.#series = readSeries(top);
     const { context } = source;
-    this.#writer = new SeriesWriter({ looks: source, context, kept: keptLists(top), all: this.#series });
+    this.#writer = new SeriesWriter({
+      looks: source,
+      context,
+      kept: keptLists(top),
+      all: this.#series,
+      labels: seriesLabels(chart),
+    });
   }
 
   written(): string {
@@ -139,9 +145,8 @@ class ChartWriter {
     const between = `${labels(usual, this.#source)}${plot.before ?? ''}${isSolid ? '' : this.#extraLines(node, kind)}${plot.tail}`;
     const markup = `<c:${plot.element}>${plot.head}${colors}${series}${between}${ids}</c:${plot.element}>`;
     if (!hasAxes) return { markup };
-    const { formats } = this.#source;
     const title = (which: AxisKind) => (isSecond ? '' : this.#axisTitle(group.axes, which));
-    const axes = axesMarkup(group.axes, axesForm, { looks: this.#source, formats, title });
+    const axes = axesMarkup(group.axes, axesForm, { looks: this.#source, title });
     return { markup, axes: { key: isSecond ? 'second' : 'first', markup: axes } };
   }
 

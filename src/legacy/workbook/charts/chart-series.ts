@@ -1,5 +1,5 @@
 // The series of old charts: what cells they show, how they look, and the values that were kept of them.
-import { escapeText } from '#core/xml/entities.ts';
+import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { f64, i16, stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
@@ -54,6 +54,16 @@ export const readSeries = (chart: ChartNode): readonly OldSeries[] =>
     };
   });
 
+/** The texts that tell how all labels of a series look, by its number. */
+export const seriesLabels = (chart: ChartNode): ReadonlyMap<number, ChartNode> =>
+  new Map(
+    childrenOf(chart, CHART.textBox).flatMap(box => {
+      const link = childOf(box, CHART.objectLink)?.data;
+      const isMeant = link && u16(link, 0) === labelLink && u16(link, 4) === wholeSeries;
+      return isMeant ? [[u16(link, 2), box] as const] : [];
+    }),
+  );
+
 /** What a kind of chart has beside the usual. */
 export interface SeriesForm {
   readonly kind: 'bar' | 'line' | 'pie' | 'area' | 'scatter' | 'bubble' | 'radar' | 'surface';
@@ -67,9 +77,11 @@ export interface SeriesWriting {
   readonly context: FormulaContext;
   readonly kept: KeptLists;
   readonly all: readonly OldSeries[];
+  readonly labels: ReadonlyMap<number, ChartNode>;
 }
 
 const wholeSeries = 0xffff;
+const labelLink = 4;
 const byReference = 2;
 const kinds = { name: 0, values: 1, categories: 2, sizes: 3 } as const;
 
@@ -102,10 +114,12 @@ export class SeriesWriter {
       isLine ? this.#marker(own ?? form.usual, index, form) : '',
       kind === 'pie' ? explosion(own ?? form.usual) : '',
       kind === 'surface' ? '' : this.#points(formats, index, form),
-      kind === 'surface' ? '' : labels(own ?? form.usual, this.#writing.looks),
+      kind === 'surface'
+        ? ''
+        : labels(own ?? form.usual, this.#writing.looks, this.#writing.labels.get(index)),
       kind === 'pie' || kind === 'radar' || kind === 'surface' ? '' : this.#trends(index),
       categories,
-      this.#numbers(isPlaced ? 'c:yVal' : 'c:val', values, kept),
+      this.#numbers(isPlaced ? 'c:yVal' : 'c:val', node, kinds.values, kept),
       kind === 'bubble' ? this.#list('c:bubbleSize', node, kinds.sizes, index) : '',
       kind === 'line' || kind === 'scatter' ? `<c:smooth val="${isSmooth ? 1 : 0}"/>` : '',
       '</c:ser>',
@@ -193,7 +207,7 @@ export class SeriesWriter {
     const values = [...(kept?.values() ?? [])];
     const isText =
       values.length > 0 ? values.some(value => typeof value === 'string') : u16(node.data, 0) === 3;
-    if (!isText) return this.#numbers(element, reference, kept);
+    if (!isText) return this.#numbers(element, node, kind, kept);
     const cache = points('c:strCache', '', kept);
     const content = reference
       ? `<c:strRef><c:f>${escapeText(reference)}</c:f>${cache}</c:strRef>`
@@ -203,10 +217,14 @@ export class SeriesWriter {
 
   #numbers(
     element: string,
-    reference: string | undefined,
+    node: ChartNode,
+    kind: number,
     kept: ReadonlyMap<number, number | string> | undefined,
   ): string {
-    const cache = points('c:numCache', '<c:formatCode>General</c:formatCode>', kept);
+    const reference = this.#reference(node, kind);
+    const source = sourceOf(node, kind);
+    const code = (source && this.#writing.looks.formatCode(u16(source.data, 4))) ?? 'General';
+    const cache = points('c:numCache', `<c:formatCode>${escapeText(code)}</c:formatCode>`, kept);
     const content = reference
       ? `<c:numRef><c:f>${escapeText(reference)}</c:f>${cache}</c:numRef>`
       : cache.replaceAll('c:numCache', 'c:numLit');
@@ -219,7 +237,7 @@ export class SeriesWriter {
 
   /** The cells that a list comes from; nothing where it was typed, or no formula can say it. */
   #reference(node: ChartNode, kind: number): string | undefined {
-    const found = childrenOf(node, CHART.reference).find(({ data }) => u8(data, 0) === kind);
+    const found = sourceOf(node, kind);
     if (!found || u8(found.data, 1) !== byReference) return undefined;
     const length = u16(found.data, 6);
     if (length === 0) return undefined;
@@ -261,6 +279,10 @@ export class SeriesWriter {
 const trendTypes = ['poly', 'exp', 'log', 'power', 'movingAvg'];
 const symbols = ['none', 'square', 'diamond', 'triangle', 'x', 'star', 'dot', 'dash', 'circle', 'plus'];
 
+/** Where a list comes from, and how its numbers are written. */
+const sourceOf = (node: ChartNode, kind: number) =>
+  childrenOf(node, CHART.reference).find(({ data }) => u8(data, 0) === kind);
+
 /** The colors of the palette that old charts took in turn: one row for lines, one for areas. */
 function automaticColor({ palette }: ChartLooks, index: number, of: 'line' | 'fill'): string {
   const first = of === 'line' ? 24 : 16;
@@ -273,13 +295,23 @@ function explosion(format: ChartNode | undefined): string {
   return apart > 0 ? `<c:explosion val="${Math.min(apart, 400)}"/>` : '';
 }
 
-/** What is written at each point, by its bits: value, percentage, both with the name, name, size, series. */
-export function labels(format: ChartNode | undefined, looks: ChartLooks): string {
+/**
+ * What is written at each point, by its bits: value, percentage, both with the name, name, size, series. `text` tells how
+ * it looks.
+ */
+export function labels(format: ChartNode | undefined, looks: ChartLooks, text?: ChartNode): string {
   const label = childOf(format, CHART.label);
   const flags = label ? u16(label.data, 0) : 0;
   if (flags === 0) return '';
   const has = (bits: number) => ((flags & bits) !== 0 ? 1 : 0);
-  return `<c:dLbls>${letterMarkup(format, looks)}<c:showLegendKey val="0"/><c:showVal val="${has(1)}"/><c:showCatName val="${has(0x14)}"/><c:showSerName val="${has(0x40)}"/><c:showPercent val="${has(6)}"/><c:showBubbleSize val="${has(0x20)}"/></c:dLbls>`;
+  return `<c:dLbls>${ownFormat(text, looks)}${letterMarkup(text ?? format, looks)}<c:showLegendKey val="0"/><c:showVal val="${has(1)}"/><c:showCatName val="${has(0x14)}"/><c:showSerName val="${has(0x40)}"/><c:showPercent val="${has(6)}"/><c:showBubbleSize val="${has(0x20)}"/></c:dLbls>`;
+}
+
+/** Texts that follow the format of their cells say nothing. */
+function ownFormat(text: ChartNode | undefined, { formatCode }: ChartLooks): string {
+  const source = childOf(text, CHART.reference)?.data;
+  const code = source && u16(source, 2) & 1 ? formatCode(u16(source, 4)) : undefined;
+  return code ? `<c:numFmt formatCode="${escapeXml(code)}" sourceLinked="0"/>` : '';
 }
 
 function points(

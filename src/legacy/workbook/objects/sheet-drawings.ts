@@ -1,5 +1,6 @@
 // The parts that hold what lies on a sheet: its drawing, its notes and their boxes.
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
 import { Media } from '#legacy/art/media.ts';
 import { ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { readProperties } from '#legacy/art/properties.ts';
@@ -65,7 +66,8 @@ export class SheetDrawings {
   #chart(records: readonly BiffRecord[]): string {
     const { fonts, palette } = this.#source;
     const { context, formats, date1904 } = this.#book;
-    const markup = chartPart(records, { fonts, palette, context, formats, date1904 });
+    const formatCode = (index: number) => formats.get(index) ?? builtInFormatCode(index);
+    const markup = chartPart(records, { fonts, palette, context, formatCode, date1904 });
     return this.#parts.add('xl/charts/chart1.xml', encoded(markup), `${ooxml}drawingml.chart+xml`);
   }
 
