@@ -13,11 +13,14 @@ import {
   type PointerEvent,
   type ReactNode,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import { pointedField } from './pointed-field.ts';
+
+const FIELDS = ':is(input, select, textarea, button):enabled';
 
 /**
  * `close` is also called by Escape; a click beside the dialog changes nothing. `submit` is called by Enter in a field;
@@ -40,7 +43,10 @@ export function DialogFrame({
   readonly actions: ReactNode;
   readonly children: ReactNode;
 }) {
+  const fields = useRef<HTMLFormElement>(null);
   const focused = useRef<Element | null>(null);
+  /** What has the keyboard, until a person leaves it. */
+  const keyboard = useRef<Element | null>(null);
   const { place, pull } = usePulled();
   const isPointing = useStore(pointedField) !== undefined;
   // The dialog itself goes to its first field when it opens.
@@ -49,6 +55,13 @@ export function DialogFrame({
     // What is typed takes the place of what the field begins with.
     if (focused.current instanceof HTMLInputElement) focused.current.select();
   }, []);
+  // A button that works only once, or that removes the row it stands in, would take the keyboard along.
+  useLayoutEffect(() => {
+    const last = keyboard.current;
+    if (!last || (last.isConnected && !last.matches(':disabled'))) return;
+    keyboard.current = null;
+    fields.current?.querySelector<HTMLElement>(FIELDS)?.focus();
+  });
   return (
     <Dialog open onOpenChange={(_, { type }) => type === 'escapeKeyDown' && close()}>
       <DialogSurface
@@ -58,6 +71,7 @@ export function DialogFrame({
       >
         <form
           ref={form => {
+            fields.current = form;
             if (form?.contains(document.activeElement)) focused.current ??= document.activeElement;
           }}
           onSubmit={event => {
@@ -65,6 +79,12 @@ export function DialogFrame({
             submit?.();
           }}
           onKeyDownCapture={agreeInList}
+          onFocus={({ target, currentTarget }) => {
+            keyboard.current = currentTarget.contains(target) ? target : null;
+          }}
+          onBlur={() => {
+            keyboard.current = null;
+          }}
         >
           <DialogBody>
             <DialogTitle

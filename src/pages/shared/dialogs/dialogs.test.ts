@@ -108,6 +108,19 @@ test('with Ctrl, cells are pointed at beside others, and a typed font counts wit
   await dialog.waitFor({ state: 'detached' });
 });
 
+test('a button that is gone once it was pressed leaves the keyboard to its dialog', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const dialog = page.getByRole('dialog');
+  await page.getByRole('tab', { name: 'Data', exact: true }).click();
+  await page.getByRole('button', { name: 'Sort…', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Add Level' }).click();
+  await dialog.getByRole('button', { name: 'Remove' }).last().click();
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test('Enter agrees from a list, and keys that open a pane lead into it', {
   skip: !installedChromium(),
 }, async () => {
