@@ -26,6 +26,8 @@ export interface EditedDocument {
   readonly idle: readonly string[];
   /** Its paragraphs have other numbers now. */
   readonly isMoved: boolean;
+  /** How many comments the given file has. */
+  readonly commentsBefore: number;
 }
 
 const isIn = ({ paragraphs }: WordEditingDocument, find: string): boolean =>
@@ -69,5 +71,6 @@ export function editDocument(
   const named = isNameless ? withoutNames(stored) : stored;
   const stamped = new DocumentStamps().stamped(named, isNameless ? undefined : by, at);
   const isMoved = document.paragraphs.length !== length || edits.some(({ op }) => op.startsWith('move_'));
-  return { bytes: stamped.toBytesView(), document, changed, idle, isMoved };
+  const bytes = stamped.toBytesView();
+  return { bytes, document, changed, idle, isMoved, commentsBefore: model.comments.length };
 }

@@ -70,12 +70,15 @@ async function edited(job: EditJob): Promise<Omit<EditedFile, 'fetched'>> {
   if (job.kind === 'docx') {
     const { editDocument } = await import('#docx/editor/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
-    const { bytes, changed, idle, isMoved: wasMoved } = editDocument(job.bytes, job.edits, by);
+    const { commentsBefore, ...done } = editDocument(job.bytes, job.edits, by);
+    const { bytes, changed, idle, isMoved: wasMoved } = done;
     const { finishedDocument } = await import('./finished-document.ts');
     const whole = await finishedDocument(bytes, job.bytes, job.since);
     const { bytes: finished, document, notes, isMoved } = whole;
     const { commentText } = await import('#docx/output/text/word-text.ts');
-    const hasComments = job.edits.some(({ op }) => op.includes('comment'));
+    // Where one has gone with its text, others have other ids.
+    const hasComments =
+      job.edits.some(({ op }) => op.includes('comment')) || document.model.comments.length !== commentsBefore;
     const first = [...idle, ...notes, ...(hasComments ? commentText(document) : [])];
     // The entries of new contents have moved all that follows.
     if (isMoved) return { bytes: finished, isMoved, lines: [...first, ...(await paragraphsOf(finished))] };

@@ -100,3 +100,15 @@ test('a model reads comments, answers them and marks them as done', async () => 
   });
   assert.match(done.told, /^Comment \S+ \(resolved\) on B2 by Agent: Why\?$/);
 });
+
+test('where a comment goes with its text, the others are told with the ids that they have now', async () => {
+  const bytes = wordFile('<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>');
+  const run = (file: Uint8Array, edits: Extract<EditJob, { kind: 'docx' }>['edits']) =>
+    doJob({ ask: 'edit', kind: 'docx', bytes: file, edits, writer: { by: 'Agent' } } as EditJob);
+  const commented = await run(bytes, [
+    { op: 'add_comment', paragraph: 0, text: 'First' },
+    { op: 'add_comment', paragraph: 1, text: 'Second' },
+  ]);
+  const { lines } = await run(commented.bytes, [{ op: 'delete_paragraphs', paragraph: 0 }]);
+  assert.equal(lines[0], 'Comment 0 by Agent on [0] “two”: Second');
+});

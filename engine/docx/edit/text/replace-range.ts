@@ -9,6 +9,7 @@ import {
   joinedWrappers,
   keptMarkers,
   ownChange,
+  withCommentsOnNewText,
   withoutBookmarks,
   withoutComments,
   withoutEmptyFields,
@@ -37,6 +38,8 @@ export interface ReplaceOptions {
   readonly format?: (run: LosslessNode) => void;
   /** The ids of comments that go with the replaced text. */
   readonly goneComments?: ReadonlySet<string>;
+  /** Comments of which all words are replaced are about the new text. */
+  readonly keepsComments?: boolean;
   /** What stands before the caret was typed just now: a comment on it goes on with it. */
   readonly goesOn?: boolean;
   /** The lines come behind the whole paragraph, also behind a field without text that stands at its beginning. */
@@ -165,15 +168,17 @@ function cutStretch(
   context: RevisionContext,
   { paragraphs, lo, hi }: Stretch,
   lines: readonly InsertedLine[],
-  { track, goneComments, goesOn = false, isBehind = false, takesObjects = false }: ReplaceOptions,
+  options: ReplaceOptions,
 ): CutStretch {
+  const { track, goneComments, goesOn = false, isBehind = false, takesObjects = false } = options;
   const isLines = lines.length > 1;
   const { content } = lines[0]!;
   const text = content.find(each => typeof each === 'string') ?? '';
   const pieces = cutPieces(context, paragraphs, lo, hi, { isLines, goesOn, isBehind, text });
   const isRetyped = !isLines && content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
-  const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
+  const marked = options.keepsComments ? withCommentsOnNewText(pieces) : pieces;
+  const cut = withoutComments(keepsMarks ? marked : withoutBookmarks(marked, lo, hi), goneComments);
   const { before, removed, rest } = joinedWrappers(takesObjects ? withoutObjects(context, cut, track) : cut);
   const kept = track
     ? deletedPieces(context, removed, track, [before.at(-1), rest[0]])

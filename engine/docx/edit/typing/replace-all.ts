@@ -1,6 +1,7 @@
 // Replaces many places in one step, as a search does.
 import { walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { commentsWithin } from '#docx/edit/comments/deleted-comments.ts';
 import type { NodePosition, OrderedSelection } from '#docx/edit/document/positions.ts';
 import { chosenAt, fillText } from '#docx/edit/forms/fill-text.ts';
 import { isNoteMark } from '#docx/edit/records/record-place.ts';
@@ -151,7 +152,10 @@ function replaced(
   }
   const track = edit.track && { track: edit.track };
   const holder = edit.holder(start.paragraph);
-  const options = { ...track, staysInserted: true };
+  const goneComments =
+    text === '' && !edit.track ? commentsWithin(edit.document, { start, end }, false) : undefined;
+  const keepsComments = text !== '';
+  const options = { ...track, staysInserted: true, keepsComments, ...(goneComments && { goneComments }) };
   return replaceRange(edit, holder, nodes, start.offset, end.offset, text, options).paragraphs;
 }
 
@@ -161,7 +165,8 @@ export const replacePlace =
   edit => {
     const filled = fillText(edit, place, text) ?? (text === '' ? clearControl(edit, place) : undefined);
     if (filled) return filled;
-    if (!around) return { anchor: replaceWith(edit, place, linesOf(text), { staysInserted: true }).caret };
+    const options = { staysInserted: true, keepsComments: true };
+    if (!around) return { anchor: replaceWith(edit, place, linesOf(text), options).caret };
     const nodes = edit.document.paragraphs
       .slice(place.start.paragraph, place.end.paragraph + 1)
       .map(({ node }) => edit.current(node));

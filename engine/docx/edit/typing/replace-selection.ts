@@ -64,10 +64,13 @@ export function replaceWith(
   const isReplaced = lines.some(({ content }) => content.length > 0);
   const outside = withoutRowsAtEnds(edit, selected);
   const range = isReplaced && !options.leavesControl ? endPrompt(edit, outside, options.isExact) : outside;
-  const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
+  const keepsComments = options.keepsComments === true && isReplaced;
+  const goneComments =
+    edit.track || keepsComments ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
   const put = replaceAt(edit, range, lines, {
     ...options,
+    keepsComments,
     takesObjects,
     ...(goneComments && { goneComments }),
   });

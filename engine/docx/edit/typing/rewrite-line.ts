@@ -35,7 +35,7 @@ export const rewriteLine =
   (text: string): WordCommand =>
   edit => {
     const place = changedPlace(edit, text);
-    if (!place) return typeText(text)(edit);
+    if (!place) return typeText(text, [], { keepsComments: true })(edit);
     const { paragraph } = edit.range.start;
     const [start, end] = [place.start, place.end].map(offset => ({ paragraph, offset }));
     return place.start === place.end && place.text === ''

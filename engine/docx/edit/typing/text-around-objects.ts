@@ -1,5 +1,7 @@
 // Gives a paragraph another text in which some of its objects are named as models read them: these stay where they are. So
-// do references and links whose words the new text has, too.
+// do references, links and comments whose words the new text has, too.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { objectNames } from '#docx/edit/document/object-names.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
@@ -69,7 +71,7 @@ interface Span {
   readonly end: number;
 }
 
-/** The fields and links of the paragraph, in order. */
+/** The fields and links of the paragraph, and the words with a comment, in order. */
 function spansIn({ document, range }: WordEdit): readonly Span[] {
   const { paragraph } = range.start;
   const fields = readFieldEvents(document.paragraph(paragraph)!.node).filter(event => event.kind === 'field');
@@ -77,7 +79,17 @@ function spansIn({ document, range }: WordEdit): readonly Span[] {
     const start = source?.offset;
     return hyperlink && start !== undefined ? [{ start, end: start + text.length }] : [];
   });
-  return [...fields, ...links].sort((one, other) => one.start - other.start);
+  return [...fields, ...links, ...commentedWords(document.paragraph(paragraph)!.node)].sort(
+    (one, other) => one.start - other.start,
+  );
+}
+
+function commentedWords(paragraph: LosslessNode): readonly Span[] {
+  const marks = commentMarkers(paragraph);
+  return marks.flatMap(({ id, kind, offset: start }) => {
+    const end = marks.find(other => other.id === id && other.kind === 'commentRangeEnd')?.offset ?? start;
+    return kind === 'commentRangeStart' && start < end ? [{ start, end }] : [];
+  });
 }
 
 /** Where words stand by themselves in a text. */

@@ -41,7 +41,7 @@ const setText =
     const around = textAroundObjects(edit, text);
     if (around) return around(edit);
     return text.includes('\n') || hasLongPrompt(edit.document, edit.range.start)
-      ? replaceSelection(text, { isExact: true })(edit)
+      ? replaceSelection(text, { isExact: true, keepsComments: true })(edit)
       : rewriteLine(text)(edit);
   };
 

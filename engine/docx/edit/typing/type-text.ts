@@ -11,6 +11,7 @@ import { replaceSelection, withoutLastMark } from './replace-selection.ts';
 export interface TypeOptions extends FillOptions {
   /** As `replaceSelection` takes it. */
   readonly goesOn?: boolean;
+  readonly keepsComments?: boolean;
   /** The caret, at an edge of a control, stands outside it; behind a prompt it always does. */
   readonly isOutside?: boolean;
 }
@@ -19,7 +20,7 @@ export const typeText =
   (
     text: string,
     looks: readonly RunChange[] = [],
-    { goesOn = false, isOutside = false, ...field }: TypeOptions = {},
+    { goesOn = false, keepsComments = false, isOutside = false, ...field }: TypeOptions = {},
   ): WordCommand =>
   edit => {
     const written = withoutLastMark(edit);
@@ -29,7 +30,7 @@ export const typeText =
       ? undefined
       : (fillPlaceholder(edit, text) ?? fillText(edit, written, text, field));
     if (filled) return filled;
-    const options = { goesOn, leavesControl, entersControl: !leavesControl };
+    const options = { goesOn, keepsComments, leavesControl, entersControl: !leavesControl };
     if (looks.length === 0) return replaceSelection(text, options)(edit);
     const format = (run: LosslessNode) => giveLooks(edit, looks, run);
     return replaceSelection(text, { ...options, format })(edit);

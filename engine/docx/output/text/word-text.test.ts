@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { withStep } from '#docx/edit/records/changed-paragraphs.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changedText } from './changed-text.ts';
 import { documentText } from './document-text.ts';
-import { commentText, wordText } from './word-text.ts';
+import { wordText } from './word-text.ts';
 
 const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const numbered = (count: number) =>
@@ -83,11 +84,26 @@ test('ranges of changes follow later steps', () => {
   assert.deepEqual(withStep(first, { from: 9, removed: 5, added: 0 }), [{ from: 9, to: 9 }]);
 });
 
-test('a comment has its place also when the words that it was about are gone', () => {
+test('a comment stays with the words that an edit puts in place of its own, and goes with deleted ones', () => {
   const comment = { op: 'add_comment', paragraph: 1, within: 'line', text: 'Which one?' } as const;
-  const replace = { op: 'replace_text', paragraph: 1, find: 'line 1', text: 'the first' } as const;
-  const told = (edits: Parameters<typeof editDocument>[1]) =>
-    commentText(editDocument(numbered(3), edits, 'Agent').document);
-  assert.deepEqual(told([comment]), ['Comment 0 by Agent on [1] “line”: Which one?']);
-  assert.deepEqual(told([comment, replace]), ['Comment 0 by Agent on [1]: Which one?']);
+  const rewrite = { op: 'set_text', paragraph: 1 } as const;
+  const cases: [WordEditRecord, string?][] = [
+    [{ op: 'replace_text', find: 'line 1', text: 'the first' }, 'the first'],
+    [{ op: 'replace_text', find: 'line 1', text: '' }],
+    [{ ...rewrite, text: 'A text of its own' }, 'A text of its own'],
+    [{ ...rewrite, text: 'See line one' }, 'line'],
+    [{ ...rewrite, text: 'Three\nfour' }, 'Threefour'],
+    [{ ...rewrite, text: '1' }],
+  ];
+  const accept = { op: 'resolve_changes', action: 'accept', everywhere: true } as const;
+  for (const [edit, words] of cases)
+    for (const edits of [[edit], [{ op: 'track_changes', on: true } as const, edit, accept]]) {
+      const told = documentText(editDocument(numbered(3), [comment, ...edits], 'Agent').bytes);
+      const expected = words ? [`Comment 0 by Agent on [1] “${words}”: Which one?`] : [];
+      assert.deepEqual(
+        told.slice(told.findLastIndex(each => each.startsWith('[')) + 1),
+        expected,
+        JSON.stringify(edits),
+      );
+    }
 });

@@ -19,6 +19,25 @@ export function withoutComments(cut: CutPieces, gone: ReadonlySet<string> | unde
   return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
 }
 
+/** Comments of which all words are replaced end behind the new text. */
+export function withCommentsOnNewText({ before, removed, rest }: CutPieces): CutPieces {
+  const markOf = (piece: Piece) => (isBreak(piece) ? undefined : commentMark(piece.node));
+  const begun = new Set(
+    [...before.slice(before.findLastIndex(isText) + 1), ...removed]
+      .map(markOf)
+      .flatMap(mark => (mark?.kind === 'commentRangeStart' ? [mark.id] : [])),
+  );
+  const isEnd = (piece: Piece): piece is InlineItem => {
+    const mark = markOf(piece);
+    return mark !== undefined && mark.kind !== 'commentRangeStart' && begun.has(mark.id);
+  };
+  return {
+    before,
+    removed: removed.filter(piece => !isEnd(piece)),
+    rest: [...removed.filter(isEnd), ...rest],
+  };
+}
+
 /** Tracked, floating objects beside the deleted text are marked as well. */
 export function withoutObjects(
   context: RevisionContext,
