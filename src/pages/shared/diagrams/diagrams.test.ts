@@ -158,6 +158,22 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   await page.waitForFunction(() => document.querySelectorAll('[data-mark="prompt"]').length === 2);
   // The pane hears of it a moment later.
   await eventually(() => rows.nth(1).inputValue(), 'Build it');
+  // Whoever clicks into the pane goes on there, whatever the field that is left still changes.
+  await keyboard.press('F2');
+  await field.waitFor();
+  await keyboard.press('End');
+  await keyboard.type(' well');
+  await rows.first().click();
+  await keyboard.type('Plan');
+  await page.getByRole('tab', { name: 'Home', exact: true }).click();
+  await page.getByRole('combobox', { name: 'Font Size' }).click();
+  await keyboard.type('9');
+  await rows.nth(2).click();
+  await keyboard.type('Test');
+  const written = () => rows.evaluateAll(all => all.map(row => (row as HTMLTextAreaElement).value).join());
+  await eventually(written, 'Plan,Build it well,Test');
+  await rows.nth(1).click();
+  await keyboard.press('Escape');
   // It opens again as it looks.
   await keyboard.press('F2');
   await eventually(() => field.evaluate(({ style }) => style.fontWeight), 'bold');

@@ -16,6 +16,14 @@ export function editFromPane(edit: () => void): void {
   }
 }
 
+/** Runs the edit that a field makes when it is left. Until the edit is done, nothing has the keyboard, `next` gets it then. */
+export function editOnLeaving(next: EventTarget | null, edit: () => void): void {
+  if (keepsKeyboard(next)) editFromPane(edit);
+  else edit();
+}
+
 /** Whether the document leaves the keyboard where it is. */
-export const paneHasKeyboard = (): boolean =>
-  isAtWork || document.activeElement?.closest('.pane, .chat-side, .inner-text') != null;
+export const paneHasKeyboard = (): boolean => isAtWork || keepsKeyboard(document.activeElement);
+
+const keepsKeyboard = (at: EventTarget | null): boolean =>
+  at instanceof Element && at.closest('.pane, .chat-side, .inner-text') !== null;

@@ -1,7 +1,7 @@
 // What the fields have in common in which a value is typed, or chosen from a list below.
 import type { ComboboxProps } from '@fluentui/react-components';
 import { useRef, useState } from 'react';
-import { editFromPane } from '#pages/shared/editor/pane-keyboard.ts';
+import { editFromPane, editOnLeaving } from '#pages/shared/editor/pane-keyboard.ts';
 import { tr } from '#types/tr.ts';
 
 export interface PickerProps {
@@ -70,7 +70,10 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
       // Taken on the way to the next field, which gets the keyboard rather than the document.
       else if (event.key === 'Tab') now.current.isLeftByKey = true;
     },
-    onBlur: () => (now.current.isLeftByKey ? editFromPane(() => takeTyped('tab')) : takeTyped('leaving')),
+    onBlur: ({ relatedTarget }) =>
+      now.current.isLeftByKey
+        ? editFromPane(() => takeTyped('tab'))
+        : editOnLeaving(relatedTarget, () => takeTyped('leaving')),
   } satisfies Partial<ComboboxProps> & Record<`data-${string}`, string>;
   return { typed, field };
 }

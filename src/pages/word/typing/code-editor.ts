@@ -1,6 +1,7 @@
 // A field's code, typed where the field stands.
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
+import { editOnLeaving, paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -36,12 +37,12 @@ export class CodeEditor {
       this.#close = undefined;
       const typed = field.value;
       field.remove();
-      view.focus();
+      if (!paneHasKeyboard()) view.focus();
       // The box writes line ends in its own way.
       if (isTaken) take(typed === held ? code : typed);
     };
     this.#close = close;
-    field.addEventListener('blur', () => close(true));
+    field.addEventListener('blur', ({ relatedTarget }) => editOnLeaving(relatedTarget, () => close(true)));
     field.addEventListener('keydown', event => {
       if (isForWindow(event)) return close(true);
       event.stopPropagation();

@@ -1,5 +1,6 @@
 // Types into what is chosen within a selected object, such as the title of a chart, in a field that lies over it.
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
+import { editOnLeaving } from '#pages/shared/editor/pane-keyboard.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
@@ -45,7 +46,7 @@ export class InnerTextField {
     element.className = 'inner-text';
     element.ariaLabel = tr('Text');
     element.dataset.beside = letterKeys;
-    element.addEventListener('blur', () => this.#take());
+    element.addEventListener('blur', ({ relatedTarget }) => editOnLeaving(relatedTarget, () => this.#take()));
     element.addEventListener('input', () => this.#settle());
     for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
       element.addEventListener(type, event => event.stopPropagation());
