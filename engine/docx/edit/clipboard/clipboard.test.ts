@@ -706,6 +706,38 @@ test('a chapter that is moved takes its section along, and leaves nothing empty'
   ]);
 });
 
+test('a recipe from within a page takes its columns along, begins no page, and leaves the text above as it was', () => {
+  const p = (text: string, section = '') =>
+    `<w:p>${section && `<w:pPr><w:sectPr>${section}</w:sectPr></w:pPr>`}${t(text)}</w:p>`;
+  const [columns, runsOn] = ['<w:cols w:num="2"/>', '<w:type w:val="continuous"/>'];
+  const body = `${p('intro')}${p('soup')}${p('serves four', '<w:cols/>')}${p('onions')}${p('slice', runsOn + columns)}`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`${body}${p('stew')}${p('end')}<w:sectPr>${runsOn}</w:sectPr>`)),
+  );
+  const sections = () =>
+    session.document.model.sections?.map(({ startBlock, columns, breakType }) => [
+      session.document.paragraphs[startBlock]!.text,
+      columns?.count ?? 1,
+      breakType,
+    ]);
+  session.select({ anchor: caretAt(1, 0).anchor, focus: caretAt(5, 0).anchor });
+  const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+  session.run('Cut', deleteSelection);
+  const above = [
+    ['intro', 1, 'nextPage'],
+    ['stew', 1, 'continuous'],
+  ];
+  assert.deepEqual(sections(), above);
+  session.select(caretAt(2, 0));
+  session.run('Paste', pasteDocument(copied));
+  assert.deepEqual(sections(), [
+    ...above,
+    ['soup', 1, 'continuous'],
+    ['onions', 2, 'continuous'],
+    ['end', 1, 'continuous'],
+  ]);
+});
+
 test('the last text of a chapter is cut and pasted without its pages, which the chapter keeps', () => {
   const p = (text: string, twips?: number) =>
     `<w:p>${twips ? `<w:pPr><w:sectPr><w:pgSz w:w="${twips}" w:h="9000"/></w:sectPr></w:pPr>` : ''}${t(text)}</w:p>`;

@@ -1,12 +1,17 @@
 // A selection as blocks of their own: whole paragraphs and tables, trimmed where the selection begins and ends.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, remove } from '#core/lossless/edit.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
-import { endsPartOfSection } from '#docx/edit/sections/kept-section-end.ts';
+import {
+  beginsWithinSection,
+  endsPartOfSection,
+  firstSectionEnd,
+} from '#docx/edit/sections/kept-section-end.ts';
 import { copiedCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { dropHalfFields } from '#docx/edit/text/half-fields.ts';
@@ -47,7 +52,9 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
   };
   const partsOf = (block: LosslessNode): readonly LosslessNode[] =>
     isDivided(block) ? insideOf(block).flatMap(partsOf) : [block];
-  const closing = endsPartOfSection(document, { start, end }) && document.paragraph(end.paragraph - 1)!.node;
+  const range = { start, end };
+  const isPart = endsPartOfSection(document, range) && firstSectionEnd(document, range) === end.paragraph - 1;
+  const closing = isPart && document.paragraph(end.paragraph - 1)!.node;
   const trimmed = taken.flatMap(partsOf).map(block => {
     const isFirst = block === paragraphs[start.paragraph]!.node;
     const isLast = block === paragraphs[end.paragraph]!.node;
@@ -62,6 +69,10 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
     return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
   });
   dropHalfFields(trimmed);
+  // Text from within a section began no page there, nor does it where it is pasted.
+  const section = trimmed.flatMap(block => walk(block, 'sectPr'))[0];
+  if (section && beginsWithinSection(document, range))
+    setProperty(section, `${prefix}:type`, { [`${prefix}:val`]: 'continuous' });
   const goesOn = hasLocalName(trimmed.at(-1)!, 'p');
   return goesOn ? trimmed : [...trimmed, emptyParagraph(prefix)];
 }

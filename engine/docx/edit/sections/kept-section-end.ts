@@ -12,25 +12,35 @@ import { putSection } from './breaks.ts';
 import { endsSection } from './section-properties.ts';
 
 /**
- * Whether a selection ends with the last paragraph of a section of which it holds only a part. An empty paragraph that
+ * Whether a selection ends with the last paragraph of a section, and begins behind the start of one. An empty paragraph that
  * ends one is a break, which is meant itself.
  */
-export function endsPartOfSection(document: WordEditingDocument, { start, end }: OrderedSelection): boolean {
+export function endsPartOfSection(document: WordEditingDocument, range: OrderedSelection): boolean {
+  const { start, end } = range;
   const last = end.offset === 0 && end.paragraph > start.paragraph && document.paragraph(end.paragraph - 1);
   if (!last || !endsSection(last.node) || paragraphText(last.node) === '') return false;
+  return beginsWithinSection(document, range);
+}
+
+/** Whether text of the same section stands before a selection. */
+export function beginsWithinSection(document: WordEditingDocument, { start }: OrderedSelection): boolean {
   const blocks = elements(document.body);
   const before = blocks[blocks.indexOf(document.blockOf(start.paragraph)) - 1];
   return start.offset > 0 || (before !== undefined && !endsSection(before));
 }
 
+/** The paragraph that ends the section in which a selection begins; -1 where none does. */
+export const firstSectionEnd = (document: WordEditingDocument, { start }: OrderedSelection): number =>
+  document.paragraphs.findIndex(({ node }, at) => at >= start.paragraph && endsSection(node));
+
 /** Before whole paragraphs at the end of a part of a section are deleted, the section gets its end above them. */
-export function keepSectionEnd(edit: WordEdit, { start, end }: OrderedSelection): void {
+export function keepSectionEnd(edit: WordEdit, range: OrderedSelection): void {
   const { document, prefix } = edit;
-  const properties = first(edit.paragraph(end.paragraph - 1), 'pPr')!;
+  const properties = first(edit.paragraph(firstSectionEnd(document, range)), 'pPr')!;
   const section = first(properties, 'sectPr')!;
   remove(properties, section);
   const blocks = elements(document.body);
-  const block = document.blockOf(start.paragraph);
+  const block = document.blockOf(range.start.paragraph);
   const before = blocks[blocks.indexOf(block) - 1]!;
   const isText = hasLocalName(before, 'p');
   const last = isText ? edit.own([...document.bodyPath, before]) : emptyParagraph(prefix);
