@@ -15,15 +15,16 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { listWithin } from '#xlsx/edit/data/list-range.ts';
+import { listAround, listWithin } from '#xlsx/edit/data/list-range.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { DateGroup } from '#xlsx/filters/column-filter.ts';
 import { type FilterPlace, filterAt } from '#xlsx/filters/filter-place.ts';
-import { columnName, columnNumber, type Range } from '#xlsx/model/address.ts';
-import { tableAt } from '#xlsx/model/sheet.ts';
+import { columnName, columnNumber, commonRange, isSingleCell, type Range } from '#xlsx/model/address.ts';
+import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import { filteringColumn, hasMatch, toggleAutoFilter, toggleTableFilter } from './filters/filter-commands.ts';
+import { resizeFilter } from './filters/follow-list.ts';
 import { findCells } from './find/find-cells.ts';
 import { replacing } from './find/replace-cells.ts';
 import { TextPattern } from './find/text-pattern.ts';
@@ -62,11 +63,19 @@ function dayGroup(text: string): DateGroup {
 function filterOn(editor: WorkbookEditor, { sheet, ranges, active }: EditPlace): FilterPlace {
   const found = () => filterAt(editor.book, editor.sheet(sheet), active.row, active.column);
   const there = found();
-  if (there) return there;
+  if (there && !there.table) resizeFilter(editor, sheet, grownToList(sheet, there.range, ranges[0]!));
+  if (there) return found()!;
   const table = tableAt(sheet, active.row, active.column);
   if (table) toggleTableFilter(editor, sheet, table);
   else toggleAutoFilter(editor, sheet, listWithin(sheet, ranges[0]!, active));
   return found()!;
+}
+
+/** With the named rows and columns that other programs have written below and beside its list. */
+function grownToList(sheet: Sheet, range: Range, named: Range): Range {
+  const list = listAround(sheet, { row: range.top, column: range.left });
+  const { right, bottom } = isSingleCell(named) ? list : (commonRange(list, named) ?? range);
+  return { ...range, right: Math.max(range.right, right), bottom: Math.max(range.bottom, bottom) };
 }
 
 /** Whoever sorts or compares by a line beside the list would tear its rows apart, or lose them. */

@@ -10,7 +10,7 @@ import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import { conditionTest } from '#xlsx/filters/conditions.ts';
 import { periodTest } from '#xlsx/filters/filter-dates.ts';
 import { sheetFilter } from '#xlsx/filters/filter-place.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
@@ -149,6 +149,25 @@ test('rows that only a deleted column had left out show again', () => {
     assert.deepEqual(hidden(), [4]);
     runRecord(editor, { op: 'delete_cells', at: 'A1:A4', move: 'left' });
     assert.deepEqual(hidden(), []);
+  }
+});
+
+test('a stored filter that covers only half of its list takes in the rest that an edit names', () => {
+  const cups = ['Cup', 'CL', 'Liga', 'CL', 'Liga', '', 'Note'];
+  const rows = cups.map((cup, at) => {
+    const cells = cup && text(`A${at + 1}`, cup) + (at < 5 ? text(`B${at + 1}`, 'x') : '');
+    return `<row r="${at + 1}">${cells}</row>`;
+  });
+  const data = `<sheetData>${rows.join('')}</sheetData>`;
+  for (const at of ['A1', 'A1:B5', 'A:B']) {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: `${data}<autoFilter ref="A1:A3"/>` })));
+    runRecord(editor, { op: 'filter_rows', at, column: 'A', texts: ['CL'] });
+    const [sheet] = editor.book.sheets;
+    assert.deepEqual(
+      [3, 5],
+      [2, 3, 4, 5, 6, 7].filter(each => sheetRowHidden(sheet!, each)),
+    );
+    assert.equal(rangeText(sheetFilter(editor.book, sheet!)!.range), 'A1:B5');
   }
 });
 

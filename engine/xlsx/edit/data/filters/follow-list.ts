@@ -22,13 +22,17 @@ export function followFilteredLists(step: WorkbookStep, before: Workbook): void 
     if (!range || sheetFilter(before, then)?.range.bottom !== range.bottom) continue;
     const bottom = listEnd(sheet, then, range);
     if (bottom === range.bottom) continue;
-    const grown = { ...range, bottom };
-    editSheetMarkup(step, sheet.id, root => {
-      setAttribute(first(root, 'autoFilter')!, 'ref', rangeText(grown));
-      return true;
-    });
-    nameFilterRange(step, sheet.id, grown);
+    resizeFilter(step, sheet.id, { ...range, bottom });
   }
+}
+
+/** Lets the sheet's own filter cover other cells. Call it within a step. */
+export function resizeFilter(step: WorkbookStep, ref: SheetRef, range: Range): void {
+  editSheetMarkup(step, ref, root => {
+    setAttribute(first(root, 'autoFilter')!, 'ref', rangeText(range));
+    return true;
+  });
+  nameFilterRange(step, ref, range);
 }
 
 function listEnd(sheet: Sheet, then: Sheet, range: Range): number {
