@@ -105,6 +105,13 @@ function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonl
   return nodes.map(node => ({ node, position: known.indexOf(node) }));
 }
 
+/** Else a point stands for many numbers: those of a step, or of a name. */
+function hasPointPerCell(node: XmlNode): boolean {
+  const layout = child(node, 'layoutPr');
+  const isGathered = child(layout, 'binning') ?? child(layout, 'aggregation');
+  return !isGathered && !isShares(node) && attr(node, 'layoutId') !== 'boxWhisker';
+}
+
 const nameOf = (node: XmlNode, position: number): string =>
   textContent(descendants(child(node, 'tx'), 'v')[0]).trim() ||
   (isShares(node) ? tr('Pareto Line') : unnamedSeries(position));
@@ -169,15 +176,14 @@ function counted(node: XmlNode, series: ChartSeries): ChartSeries {
   const binning = child(layout, 'binning');
   if (child(layout, 'aggregation')) {
     const sums = sumsOf(series.categories, series.values);
-    const { numbers: _, ...named } = series;
-    return { ...named, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
+    return { ...series, categories: sums.map(({ name }) => name), values: sums.map(({ sum }) => sum) };
   }
   if (attr(node, 'layoutId') === 'waterfall') return summedUp(node, series);
   if (!binning) return series;
   const format = chartNumbers({});
   const numbers = series.values.filter(value => value !== undefined);
   const bins = binsOf(numbers, rulesOf(binning), value => format(value, series.valueFormat));
-  const { valueFormat: _, numbers: __, ...plain } = series;
+  const { valueFormat: _, ...plain } = series;
   return { ...plain, categories: bins.map(({ text }) => text), values: bins.map(({ count }) => count) };
 }
 
@@ -215,7 +221,7 @@ function totalsOf(node: XmlNode, { numbers }: ChartSeries): readonly number[] {
 }
 
 /** The numbers of each name, in the order in which names come first. */
-function sampled({ numbers: _, ...series }: ChartSeries): ChartSeries {
+function sampled(series: ChartSeries): ChartSeries {
   const names = new Map<string, number[]>();
   for (const [index, value] of series.values.entries()) {
     const name = series.categories[index] ?? '';
@@ -293,6 +299,7 @@ function readSeries(
   context: ReadContext,
 ): ChartSeries {
   const data = readNewerData(root, node, context);
+  const shown = hasPointPerCell(node) ? data.shown : undefined;
   const [categories = [], ...outer] = data.levels;
   // Names in slices and tiles are white.
   const isFilled = ['treemap', 'sunburst'].includes(attr(node, 'layoutId'));
@@ -309,13 +316,13 @@ function readSeries(
     categories,
     values: data.values,
     look: readLook(node, context),
-    points: saidOfShown(Object.fromEntries(points), data.shown),
+    points: saidOfShown(Object.fromEntries(points), shown),
     smooth: false,
-    pointLabels: saidOfShown(readPointLabels(child(node, 'dataLabels'), letters, context), data.shown),
+    pointLabels: saidOfShown(readPointLabels(child(node, 'dataLabels'), letters, context), shown),
     trendlines: [],
     errorBars: [],
     ...stated({
-      numbers: data.shown && isGapped(data.shown.numbers) ? data.shown.numbers : undefined,
+      numbers: shown && isGapped(shown.numbers) ? shown.numbers : undefined,
       outerCategories: outer.length > 0 ? outer : undefined,
       valueFormat: data.format,
       labels,

@@ -72,7 +72,11 @@ function pointsIn(root: LosslessNode, place: number): readonly OwnPoint[] {
 function kindsOf(root: LosslessNode, place: number): readonly PointKind[] {
   if (isNewerRoot(root)) {
     const series = newerSeries(root)[place];
-    const totals = first(first(series, 'layoutPr'), 'subtotals');
+    const layout = first(series, 'layoutPr');
+    const totals = first(layout, 'subtotals');
+    // Steps of numbers, and boxes of a name, are no cells: they stay where they are.
+    const isGathered = first(layout, 'binning') ?? first(layout, 'aggregation');
+    if (isGathered || attribute(series, 'layoutId') === 'boxWhisker') return [];
     return [
       { parent: series, names: ['dataPt'], key: 'idx' },
       { parent: first(series, 'dataLabels'), names: ['dataLabel', 'dataLabelHidden'], key: 'idx' },

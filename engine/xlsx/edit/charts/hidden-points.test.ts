@@ -41,8 +41,8 @@ function columnsOfMonths() {
 const hide = (editor: WorkbookEditor, row: number, hidden = true) =>
   runRecord(editor, { op: 'hide_lines', axis: 'row', at: `A${row}`, hidden });
 
-const shown = ({ book }: WorkbookEditor) =>
-  readSheetChart(book, book.sheets[0]!, part).chart!.groups[0]!.series[0]!;
+const shown = ({ book }: WorkbookEditor, name = part) =>
+  readSheetChart(book, book.sheets[0]!, name).chart!.groups[0]!.series[0]!;
 
 /** The months whose bars or labels have a look of their own. */
 const said = (editor: WorkbookEditor, what: 'points' | 'pointLabels') =>
@@ -75,6 +75,24 @@ test('bars keep their color and label, whatever is hidden when they get it and a
   hide(opened, 2, false);
   hide(opened, 4, false);
   assert.deepEqual(said(opened, 'points'), ['Mar', 'May']);
+});
+
+test('a bar that counts numbers keeps its color, whichever of these are hidden, come or go', () => {
+  for (const form of ['histogram', 'boxWhisker'] as const) {
+    const editor = columnsOfMonths();
+    runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { form } });
+    const change = { elements: { 'series:0/point:1': red } };
+    runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change });
+    const newer = editor.book.package.partNames().find(name => /charts\/chartEx/.test(name))!;
+    const assertSaid = () => assert.deepEqual(Object.keys(shown(editor, newer).points), ['1'], form);
+    assertSaid();
+    hide(editor, 3);
+    assertSaid();
+    hide(editor, 3, false);
+    runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A3' });
+    runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A4' });
+    assertSaid();
+  }
 });
 
 test('a series in a hidden column isn’t drawn, and keeps its name and color', () => {
