@@ -20,7 +20,7 @@ import type { LookWriting } from '#charts/edit/looks.ts';
 import { namedCells } from '#charts/edit/named-cells.ts';
 import { withFiltered } from '#charts/edit/series/filtered-series.ts';
 import { movePoints } from '#charts/edit/series/own-points.ts';
-import { renewPiledTexts } from '#charts/edit/series/piled-texts.ts';
+import { dropPiledTexts, writePiledTexts } from '#charts/edit/series/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/series/typed-number.ts';
 import { invalid, typedSeries } from '#charts/edit/series/typed-series.ts';
 import type { ReadCells } from '#charts/read/source-cells.ts';
@@ -287,8 +287,13 @@ function withCells(stored: StoredChart, root: LosslessNode, change: CellsChange)
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
-  if (isNewerRoot(root)) takeCells(root, cells, before);
-  else withFiltered(root, () => takeCells(root, cells, before));
+  if (isNewerRoot(root)) {
+    takeCells(root, cells, before);
+    return;
+  }
+  dropPiledTexts(root);
+  withFiltered(root, () => takeCells(root, cells, before));
+  writePiledTexts(root);
 }
 
 function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
@@ -305,7 +310,6 @@ function takeCells(root: LosslessNode, cells: ReadCells, before: () => ReadCells
   }
   if (refreshCaches(root, cells) && !isNewerRoot(root)) fitDateAxes(root);
   follow();
-  renewPiledTexts(root);
 }
 
 /** Prices belong together: no program opens a chart of stocks that lacks some, or has others beside them. */

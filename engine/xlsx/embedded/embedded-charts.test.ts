@@ -10,7 +10,7 @@ import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { ownPoints } from '#charts/edit/series/own-points.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { first, valueIn, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -108,6 +108,23 @@ test('a chart of stocks keeps its prices while the cells of one are empty or oth
   assert.equal(count(), 3);
   change({ op: 'set_cells', at: 'C1', values: [['b', 'c', 'd', 'e', 'f']] });
   assert.equal(count(), 3);
+});
+
+test('a series that is typed beside piles with sums above them has its name in the legend and the next color', () => {
+  const parts = partsOf(slideFile(['']));
+  const stored = { parts, owner: 'ppt/slides/slide1.xml', part: 'ppt/charts/chart1.xml' };
+  addEmbeddedChart(parts, stored.owner, { form: 'stackedColumn' });
+  editEmbeddedChart(stored, { change: { elements: { stackTotals: {}, legend: {} } } }, {});
+  const editor = new WorkbookEditor(parseXlsx(workbookOfChart(parts, stored.part)!));
+  const values = [['Unknown'], [1], [2], [3], [4]];
+  runRecord(editor, { op: 'set_cells', at: 'E1', values });
+  editEmbeddedChart(stored, { workbook: saveWorkbook(editor.book, editor.saved) }, {});
+  const root = first(parts.read(stored.part))!;
+  const numbers = (name: string) => walk(root, name).map(node => valueIn(node, 'idx'));
+  assert.equal(readSources(root).length, 4);
+  assert.deepEqual(numbers('ser'), ['0', '1', '2', '3', '4', '5']);
+  // Only the sums' own helpers are left out.
+  assert.deepEqual(numbers('legendEntry'), ['4', '5']);
 });
 
 test('a chart whose workbook another program changed shows that once it is refreshed', async () => {

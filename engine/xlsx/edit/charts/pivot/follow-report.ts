@@ -6,6 +6,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
 import { followNumbers } from '#charts/design/follow-numbers.ts';
 import { movePoints } from '#charts/edit/series/own-points.ts';
+import { dropPiledTexts, writePiledTexts } from '#charts/edit/series/piled-texts.ts';
 import type { ReadCells, SourceCell } from '#charts/read/source-cells.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { first, textContent } from '#core/lossless/find.ts';
@@ -111,6 +112,7 @@ function showLines(
       right: body.left + right,
     })}`;
   const cells = cellsOfReport(chartCells(book, { home: sheet }), sheet, body, plotted);
+  dropPiledTexts(root);
   const hasNames = rows.some(({ names }) => names.length > 0);
   const placed = columns.map(
     ({ at }): SeriesSource => ({
@@ -130,6 +132,7 @@ function showLines(
   } else for (const { group, series } of seriesOf(root)) remove(group, series);
   writeCaches(root, cells);
   follow();
+  writePiledTexts(root);
   const layout = pivotLayouts(book, sheet).find(each => each.part === part);
   if (layout) recallColors(root, book, layout, before);
 }
