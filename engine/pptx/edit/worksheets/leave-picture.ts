@@ -6,6 +6,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseElement } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { identityOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { drawnPicture } from '#pptx/stored/drawing/older-drawings.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
@@ -14,7 +15,6 @@ import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { drawnPicture } from './older-drawings.ts';
 
 export function leavePicture(scope: EditScope, slide: string, shapeId: string): void {
   const owner = shapeWithId(scope.text(slide), scope.shapeId(slide, shapeId));

@@ -7,10 +7,10 @@ import { parseElement } from '#core/lossless/parse.ts';
 import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, identityOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { showInOlderDrawings } from '#pptx/stored/drawing/older-drawings.ts';
 import { linkElement } from '#pptx/stored/links/range-labels.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
-import { showInOlderDrawings } from './older-drawings.ts';
 import { storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
 import { previewPicture, worksheetProgram } from './worksheet-frame.ts';
 

@@ -66,7 +66,8 @@ const links = (entries: string) =>
 const link = (id: string, type: string, target: string) =>
   `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${type}" Target="${target}"/>`;
 
-const olderSlide = (program: string) =>
+const otherShape = '<v:shape id="_x0000_s2"><v:imagedata o:relid="rId2" o:title=""/></v:shape>';
+const olderSlide = (program: string, others = otherShape) =>
   slideFile(
     [
       `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name="Sheet"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="952500" cy="952500"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole"><p:oleObj spid="_x0000_s1" name="Worksheet" r:id="rId6" imgW="952500" imgH="952500" progId="${program}"><p:embed/></p:oleObj></a:graphicData></a:graphic></p:graphicFrame>`,
@@ -74,8 +75,7 @@ const olderSlide = (program: string) =>
     {
       'ppt/embeddings/book.xlsx': 'PK old',
       'ppt/media/old.png': 'x',
-      'ppt/drawings/vmlDrawing1.vml':
-        '<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"><v:shape id="_x0000_s1"><v:imagedata o:relid="rId1" o:title=""/></v:shape><v:shape id="_x0000_s2"><v:imagedata o:relid="rId2" o:title=""/></v:shape></xml>',
+      'ppt/drawings/vmlDrawing1.vml': `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"><v:shape id="_x0000_s1"><v:imagedata o:relid="rId1" o:title=""/></v:shape>${others}</xml>`,
       'ppt/drawings/_rels/vmlDrawing1.vml.rels': links(
         link('rId1', 'image', '../media/old.png') + link('rId2', 'image', '../media/old.png'),
       ),
@@ -121,6 +121,23 @@ test('a copy on another slide takes the picture out of the older drawing', async
   const [copy] = parsePptx(bytes).slides[0]!.shapes;
   assert.deepEqual([copy!.imageData, copy!.ole?.progId], [btoa('x'), 'Package']);
   assert.doesNotMatch(getPartXml(parts(bytes), parsePptx(bytes).slides[0]!.partPath)!, /spid/);
+});
+
+test('a deleted object leaves the older drawing, which goes with its last one', async () => {
+  const cases: readonly [others: string | undefined, left: readonly string[][]][] = [
+    [
+      undefined,
+      [['/ppt/drawings/vmlDrawing1.vml', '/ppt/drawings/_rels/vmlDrawing1.vml.rels'], ['/ppt/media/old.png']],
+    ],
+    ['', [[], []]],
+  ];
+  for (const [others, left] of cases) {
+    const remove = { type: 'shape.delete', slideIndex: 0, shapeId: '9' } as const;
+    const { bytes } = await edited(olderSlide('Package', others), remove);
+    assert.deepEqual([stored(bytes, 'drawings'), stored(bytes, 'media')], left);
+    const drawing = getPartXml(parts(bytes), '/ppt/drawings/vmlDrawing1.vml') ?? '';
+    assert.doesNotMatch(drawing, /_s1/);
+  }
 });
 
 test('objects of other programs keep what they hold', async () => {

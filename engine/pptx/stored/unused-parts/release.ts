@@ -1,14 +1,17 @@
 // Drops the relationships that only removed markup has named.
+import { dropFromOlderDrawings } from '#pptx/stored/drawing/older-drawings.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { parseRelationshipsXml, type RelationshipRecord } from '#pptx/stored/links/relationships.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { referencedRelationshipIds, relationshipPrefixes } from './cited-ids.ts';
 import { releasePart } from './prune.ts';
 
 /**
  * Drops the relationships of a part that the removed markup named and what remains of the part doesn't. Their targets
- * go at the end of the batch (`pruneUnreferencedParts`) unless something else leads to them.
+ * go at the end of the batch (`pruneUnreferencedParts`) unless something else leads to them. Objects of other programs
+ * leave the older drawing, too.
  */
 export function releaseDeletedShapeRelationships(
   parts: PartMap,
@@ -16,6 +19,8 @@ export function releaseDeletedShapeRelationships(
   removed: string,
   remaining: string,
 ): void {
+  if (/<(?:[^\s:>]+:)?(?:oleObj|control)\s/.test(removed))
+    changeDeckParts(parts, staged => dropFromOlderDrawings(staged, owner.slice(1), removed, remaining));
   const text = getPartXml(parts, relsPathFor(owner));
   const prefixes = relationshipPrefixes(remaining, removed);
   const kept = referencedRelationshipIds(remaining, prefixes);

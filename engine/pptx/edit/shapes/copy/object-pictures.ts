@@ -5,9 +5,9 @@ import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { addLink } from '#pptx/building/package-links.ts';
 import { identityOf } from '#pptx/edit/shapes/edit-shape.ts';
-import { drawnPicture } from '#pptx/edit/worksheets/older-drawings.ts';
 import { previewPicture } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { type CopyRoute, cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
+import { drawnPicture } from '#pptx/stored/drawing/older-drawings.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 
 /** `copy` is on its way to the route's destination, where that drawing isn't. */

@@ -1,5 +1,6 @@
 // The slide's older drawing, in which old files keep the pictures of their objects.
 import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { keepChildren } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -40,21 +41,44 @@ export function showInOlderDrawings(
   }
 }
 
+/** Without the shapes that only removed markup of the slide named: programs would go on showing them. */
+export function dropFromOlderDrawings(
+  parts: StagedParts,
+  slide: string,
+  removed: string,
+  remaining: string,
+): void {
+  const gone = shapesNamedIn(removed).difference(shapesNamedIn(remaining));
+  if (gone.size === 0) return;
+  for (const { id, type, target } of parts.relationships(slide)) {
+    if (!type.endsWith('/vmlDrawing') || !parts.has(target)) continue;
+    if (!walk(first(parts.read(target)), 'shape').some(shape => isNamed(shape, gone))) continue;
+    const root = parts.root(target);
+    const links = linksOfPictures(root);
+    for (const holder of [root, ...walk(root, 'group')]) keepChildren(holder, each => !isNamed(each, gone));
+    if (walk(root, 'shape').length === 0) parts.unlink(slide, new Set([id]));
+    else parts.unlink(target, links.difference(linksOfPictures(root)));
+  }
+}
+
+const shapesNamedIn = (markup: string): ReadonlySet<string> =>
+  new Set(Array.from(markup.matchAll(/\sspid\s*=\s*["']([^"']+)["']/g), ([, name]) => name!));
+
+const linksOfPictures = (root: LosslessNode): ReadonlySet<string> =>
+  new Set(
+    walk(root, 'imagedata').flatMap(data =>
+      attributeEntries(data).flatMap(([name, value]) => (isLink(name) ? [value] : [])),
+    ),
+  );
+
 function repoint(parts: StagedParts, drawing: string, shapes: ReadonlySet<string>, picture: string): void {
-  const root = first(parts.write(drawing))!;
+  const root = parts.root(drawing);
   const id = parts.relate(drawing, 'image', picture);
-  const retired = new Set<string>();
+  const links = linksOfPictures(root);
   for (const shape of walk(root, 'shape')) {
     if (!isNamed(shape, shapes)) continue;
-    for (const data of walk(shape, 'imagedata')) {
-      for (const [name, value] of attributeEntries(data)) {
-        if (!isLink(name)) continue;
-        retired.add(value);
-        setAttribute(data, name, id);
-      }
-    }
+    for (const data of walk(shape, 'imagedata'))
+      for (const [name] of attributeEntries(data)) if (isLink(name)) setAttribute(data, name, id);
   }
-  for (const data of walk(root, 'imagedata'))
-    for (const [, value] of attributeEntries(data)) retired.delete(value);
-  parts.unlink(drawing, retired);
+  parts.unlink(drawing, links.difference(linksOfPictures(root)));
 }
