@@ -136,7 +136,7 @@ export const textKinds = {
       keepPrompt(scope, operation, () =>
         replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
       ),
-    help: 'Replaces the text of a shape and keeps its look; "\\n" begins a paragraph.',
+    help: 'Replaces the text of a shape and keeps its look, and without any “font” that of each word that stays; "\\n" begins a paragraph.',
     example: {
       shapeId: '2',
       runs: [{ text: 'Sales ' }, { text: 'rose', font: { bold: true, color: '#C00000' } }],

@@ -52,6 +52,21 @@ test('what a new text doesn’t set off looks as most of the old one did, wherev
   assert.deepEqual(looks, [undefined, 'C00000', undefined, 'C00000', undefined]);
 });
 
+test('a text without looks changes only the words that differ, and leaves blank lines between its paragraphs', () => {
+  const red = '<a:rPr><a:solidFill><a:srgbClr val="C00000"/></a:solidFill></a:rPr>';
+  const line = (plain: string, set: string, rest: string) =>
+    `<a:p><a:r><a:t>${plain}</a:t></a:r><a:r>${red}<a:t>${set}</a:t></a:r><a:r><a:t>${rest}</a:t></a:r></a:p>`;
+  const blank = '<a:p><a:endParaRPr sz="1000"/></a:p>';
+  const [gaps, trends, ages] = [
+    line('Racial ', 'IQ gaps', ' are small'),
+    line('Trends for ', '9-year olds', ' show rapid progress'),
+    line('Trends for ', '17-year olds', ' show rapid progress'),
+  ];
+  const stored = head + blank + gaps + trends + ages;
+  const text = 'Head\nRacial IQ gaps are small\nTrends for 17-year olds show fast progress';
+  assert.equal(replaced([{ text }], stored), head + blank + gaps + ages.replace('rapid', 'fast'));
+});
+
 test('run properties are taken as they stand, but only whole ones', () => {
   const override = '<a:rPr lang="de-DE"><a:latin typeface="X"/></a:rPr>';
   assert.match(replaced([{ text: 'x', rPrOverride: override }]), new RegExp(`<a:r>${override}<a:t>x`));

@@ -4,10 +4,12 @@ import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { brokenRuns, lineBreak } from '#pptx/edit/text/body/stored-text.ts';
+import { writeLines } from '#pptx/edit/text/body/write-lines.ts';
 import { asItem, isItem, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { isSameLook, patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { alignParagraphsByStyle } from './match-styles.ts';
+import { alignParagraphsByText, blankLines } from './match-texts.ts';
 import { runPropertiesFrom } from './run-properties.ts';
 import {
   groupRunsIntoParagraphs,
@@ -26,16 +28,34 @@ export function replaceText(
 ): void {
   const stored = elements(body, 'p');
   const paragraphs = groupRunsIntoParagraphs(runs);
-  const models = alignParagraphsByStyle(paragraphs, before);
+  const isPlain = !runs.some(({ font, paragraph, rPrOverride }) => font ?? paragraph ?? rPrOverride);
+  const texts = paragraphs.map(each => each.map(({ text }) => text).join(''));
+  const models = isPlain ? alignParagraphsByText(texts, before) : alignParagraphsByStyle(paragraphs, before);
   const saysLooks = runs.some(({ font }) => font && Object.keys(font).length > 0);
-  const written = (paragraphs.length > 0 ? paragraphs : [[]]).map((paragraph, index) => {
+  const blanks = texts.includes('') ? [] : blankLines(before, models);
+  const written = (paragraphs.length > 0 ? paragraphs : [[]]).flatMap((paragraph, index) => {
     const model = models[index] ?? 0;
     const line = before[model] ?? { text: '', level: 0, runs: [] };
     const lender = saysLooks ? usualRun(line, before) : undefined;
-    return newParagraph(paragraph, stored[model], line, before.find(isItem), part, lender);
+    const above = (blanks[index] ?? []).map(at => cloneTree(stored[at]!));
+    return isPlain && stored[model] && line.text !== ''
+      ? [...above, ...retypedParagraph(stored[model], line, texts[index] ?? '', part)]
+      : [...above, newParagraph(paragraph, stored[model], line, before.find(isItem), part, lender)];
   });
   const rest = body.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'p'));
   opened(body).children = [...rest, ...written];
+}
+
+/** Words that stay keep their looks. */
+function retypedParagraph(
+  stored: LosslessNode,
+  line: SlideTextLine,
+  text: string,
+  part: TextPart,
+): readonly LosslessNode[] {
+  const body = create('a:txBody', {}, [cloneTree(stored)]);
+  writeLines(body, [line], [{ text }], part);
+  return elements(body, 'p');
 }
 
 function newParagraph(
