@@ -4,6 +4,7 @@ import { type Check, must, optional, requireBoolean } from '#core/checks/value-c
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { changeComment } from './change-comment.ts';
+import { atBothEnds } from './moved-comments.ts';
 import { addComment, answerComment, deleteComments, resolveComment } from './write-comments.ts';
 
 const someText = must(
@@ -27,21 +28,21 @@ export const commentKinds = {
   answer_comment: kind<{ /** The id of a comment. */ readonly comment: string; readonly text: string }>({
     fields: { comment: commentId, text: someText },
     step: () => tr('Reply'),
-    command: ({ comment, text }) => answerComment(String(comment), text),
+    command: ({ comment, text }) => atBothEnds(String(comment), id => answerComment(id, text)),
     help: 'Answers the comment with that id.',
     anywhere: always,
   }),
   change_comment: kind<{ readonly comment: string; readonly text: string }>({
     fields: { comment: commentId, text: someText },
     step: () => tr('Edit Comment'),
-    command: ({ comment, text }) => changeComment(String(comment), text),
+    command: ({ comment, text }) => atBothEnds(String(comment), id => changeComment(id, text)),
     help: 'Gives a comment or an answer another text.',
     anywhere: always,
   }),
   resolve_comment: kind<{ readonly comment: string; readonly done: boolean }>({
     fields: { comment: commentId, done: requireBoolean },
     step: ({ done }) => (done ? tr('Resolve') : tr('Reopen')),
-    command: ({ comment, done }) => resolveComment(String(comment), done),
+    command: ({ comment, done }) => atBothEnds(String(comment), id => resolveComment(id, done)),
     help: 'Marks a discussion as done, or opens it again.',
     anywhere: always,
   }),

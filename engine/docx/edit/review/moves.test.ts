@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { commentText } from '#docx/edit/comments/change-comment.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { resolveAll, resolveSelected } from '#docx/edit/review/resolving/accept-reject.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
@@ -154,6 +156,37 @@ test('a comment on moved text is left once, with its answers, whatever becomes o
   for (const action of ['accept', 'reject'] as const) {
     session.run('Resolve', resolveAll(action));
     assert.equal(count(session, 'commentRangeStart', 'commentRangeEnd', 'commentReference'), '2 2 2', action);
+    session.undo();
+  }
+});
+
+test('what is said to a comment on moved text stays, at whichever end of the move it was said', () => {
+  const session = open(...['aa', 'bb', 'cc'].map(text => paragraph(text)));
+  runRecord(session, { op: 'add_comment', paragraph: 1, text: 'why' });
+  const cut = selection(1, 0, 2, 0);
+  const paste = pasteDocument(new OfficePackage(copiedDocument(session.document, cut)));
+  session.run('Cut', deleteSelection, { on: cut, track, moves: 'from' });
+  session.run('Paste', paste, { on: selection(0, 0), track, moves: 'here' });
+  for (const { id } of session.document.model.comments) {
+    runRecord(session, { op: 'answer_comment', comment: id, text: 'because' });
+    runRecord(session, { op: 'resolve_comment', comment: id, done: true });
+    for (const action of ['accept', 'reject'] as const) {
+      session.run('Resolve', resolveAll(action));
+      const left = new Set(
+        walk(session.document.body, 'commentReference').map(each => attribute(each, 'id')),
+      );
+      const comments = session.document.model.comments.filter(each => left.has(each.id));
+      assert.deepEqual(
+        comments.map(each => [commentText(each), each.parentId, each.resolved]),
+        [
+          ['why', undefined, true],
+          ['because', comments[0]!.id, undefined],
+        ],
+        action,
+      );
+      session.undo();
+    }
+    session.undo();
     session.undo();
   }
 });
