@@ -1,5 +1,5 @@
 // The pane that lists all tracked changes: a click leads to one, and each can be accepted or rejected there.
-import { memo, useEffect, useState } from 'react';
+import { memo, useCallback, useEffect, useState } from 'react';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type ChangeKind, type ListedChange, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { protectionOf } from '#docx/edit/review/protection/protection.ts';
@@ -34,7 +34,7 @@ const names: Readonly<Record<ChangeKind, () => string>> = {
 const STEP = 200;
 
 function ChangesPane({ view }: { readonly view: WordEditor }) {
-  const changes = useChanges(view);
+  const [changes, listAgain] = useChanges(view);
   const [shown, setShown] = useState(STEP);
   const canResolve = !view.readOnly && protectionOf(view.session.document.model) === undefined;
   return (
@@ -42,7 +42,7 @@ function ChangesPane({ view }: { readonly view: WordEditor }) {
       <p>{countOf(changes)}</p>
       {changes.slice(0, shown).map((change, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: changes have no names, and hold no state
-        <ChangeCard key={index} view={view} change={change} canResolve={canResolve} />
+        <ChangeCard key={index} view={view} change={change} canResolve={canResolve} onSettled={listAgain} />
       ))}
       {changes.length > shown && (
         <button type="button" className="pane-button" onClick={() => setShown(shown + STEP)}>
@@ -66,8 +66,8 @@ const listOf = (document: WordEditingDocument, markup: MarkupOptions | undefined
   return { model: document.model, markup, changes };
 };
 
-/** As the document has them once nobody types. */
-function useChanges(view: WordEditor): readonly ListedChange[] {
+/** As the document has them once nobody types. The function lists them at once. */
+function useChanges(view: WordEditor): readonly [readonly ListedChange[], () => void] {
   useStore(view);
   const { document } = view.session;
   const { markup } = view.options;
@@ -78,21 +78,25 @@ function useChanges(view: WordEditor): readonly ListedChange[] {
     const timer = setTimeout(() => setListed(listOf(document, markup)), 200);
     return () => clearTimeout(timer);
   }, [document, markup, isOld]);
-  return listed.changes;
+  const listAgain = useCallback(() => setListed(listOf(view.session.document, view.options.markup)), [view]);
+  return [listed.changes, listAgain];
 }
 
 interface ChangeCardProps {
   readonly view: WordEditor;
   readonly change: ListedChange;
   readonly canResolve: boolean;
+  /** Whoever decides about the next change shouldn't see it move under the pointer. */
+  readonly onSettled: () => void;
 }
 
-const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
+const ChangeCard = memo(({ view, change, canResolve, onSettled }: ChangeCardProps) => {
   const { kind, author, date, text, inside, object, goesOn } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
     if (kind === 'table') view.edit(name, resolveTable(action, [author]));
     else view.apply({ op: 'resolve_changes', action, authors: [author], ...(inside && { inside }) });
+    onSettled();
   };
   const resolve = (action: ReviewAction, label: string, icon: string) => (
     <button type="button" title={label} disabled={!canResolve} onClick={() => settle(action, label)}>
