@@ -170,7 +170,7 @@ class MathEdit {
   #outside(place: ContainerPlace, character: string): ContainerPlace | undefined {
     const isOfBrackets = closers.includes(character) || parters.includes(character) || isBar(character);
     if (isOfBrackets) return this.#openedBefore(place, character);
-    if (character === '#') return this.#behindOperands(place, operators);
+    if (character === '#') return this.#behindOperands(place, operators) ?? this.#behindAll(place);
     const last = tokenBefore(place);
     if (last === undefined || waitsForMore(last)) return undefined;
     if (isRelation(character)) return this.#behindOperands(place, operators);
@@ -181,6 +181,17 @@ class MathEdit {
   #behindOperands(place: ContainerPlace, names: readonly string[]): ContainerPlace | undefined {
     const next = this.#isOpen(place) ? undefined : this.#behindOperand(place, names);
     return next && (this.#behindOperands(next, names) ?? next);
+  }
+
+  /** A number that is typed at the end of an argument belongs behind the whole equation. Rows have numbers of their own. */
+  #behindAll({ container, index }: ContainerPlace): ContainerPlace | undefined {
+    const tokens = itemsOf(container).map(tokenOf);
+    const isInWords = tokens.at(-1) === '\\' || tokens.filter(token => token === '"').length % 2 === 1;
+    if (container === this.#zone || index === 0 || index < tokens.length || isInWords) return undefined;
+    const places = new MathPlaces(this.#zone);
+    for (let around = places.around(container); around; around = places.around(around.container))
+      if (localName(itemsOf(around.container)[around.index]!.node) === 'eqArr') return undefined;
+    return { container: this.#zone, index: itemsOf(this.#zone).length };
   }
 
   /** Behind the integral or function in which a bracket would close, or a matrix go on, that was opened before it. */

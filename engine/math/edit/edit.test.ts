@@ -47,6 +47,21 @@ test('what is typed before or behind an equation with a number leaves that at th
   assert.equal(elements(zone).length, 1);
 });
 
+test('a number typed at the end of a denominator belongs to the whole equation', () => {
+  const zone = zoneOf();
+  press(zone, 'ln(p/q )=x');
+  const below = () => ({
+    focus: new MathPlaces(zone).all.findLast(({ container }) => container.name === 'm:den')!,
+  });
+  press(zone, '\\#', below());
+  assert.equal(said(zone), 'ln\u2061(p/(q\\#))=x');
+  press(zone, '⌫⌫', below());
+  const selection = press(zone, '#(5)', below());
+  applyMathEdit(zone, selection, { finish: true }, { letters: wordLetters() });
+  assert.equal(said(zone), 'ln\u2061(p/q)=x#(5)');
+  assert.equal(elements(zone).length, 1);
+});
+
 test('typed formulas build up at blanks and operators', () => {
   for (const [keys, text] of [
     ['a/b +c', 'a/b+c'],
