@@ -5,8 +5,10 @@ import { byKeys } from '#pages/shared/surface/last-input.ts';
 import { dialogInFront } from './dialog-focus.ts';
 import { pressAgain, pressedHere } from './press-again.ts';
 
-/** A person who waited this long looks at the document again. */
+/** A person who waited this long without typing looks at the document again. */
 const longestMs = 2000;
+/** Keys that were pressed by then wait on, as the first chat may take seconds on a busy machine. */
+const longestHeldMs = 15_000;
 /** So many pictures later, a command that is done has opened nothing. */
 const emptyFrames = 8;
 
@@ -49,7 +51,7 @@ export class TypedAhead {
    */
   async waitFor(begun: unknown, late?: Promise<void>): Promise<void> {
     if (this.#held) {
-      this.#next = opened(document.activeElement, begun);
+      this.#next = opened(document.activeElement, begun, this.#held);
       return;
     }
     const held: KeyboardEvent[] = [];
@@ -64,7 +66,7 @@ export class TypedAhead {
     addEventListener('keyup', event => event.key === 'Control' && event.stopPropagation(), options);
     try {
       await late;
-      await opened(before, begun);
+      await opened(before, begun, held);
       await this.#nextOpened();
       for (let event = held.shift(); event; event = held.shift()) {
         press(event);
@@ -111,14 +113,16 @@ function isElsewhere(before: Element | null): boolean {
   return !activeElement.closest('[data-document]') || activeElement.closest('[data-beside]') !== null;
 }
 
-async function opened(before: Element | null, begun: unknown): Promise<void> {
+async function opened(before: Element | null, begun: unknown, held: readonly KeyboardEvent[]): Promise<void> {
   let isDone = false;
   const done = () => {
     isDone = true;
   };
   void Promise.resolve(begun).then(done, done);
-  const end = performance.now() + longestMs;
-  for (let empty = 0; !isElsewhere(before) && empty < emptyFrames && performance.now() < end; ) {
+  const since = performance.now();
+  const isWaiting = () =>
+    performance.now() - since < (held.length > 0 && !isDone ? longestHeldMs : longestMs);
+  for (let empty = 0; !isElsewhere(before) && empty < emptyFrames && isWaiting(); ) {
     await frame();
     if (isDone && !dialogInFront() && !document.activeElement?.matches(paneAtWork)) empty++;
   }
