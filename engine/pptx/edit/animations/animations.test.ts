@@ -282,6 +282,26 @@ test('paragraphs keep how they come while others are put in, taken out or moved'
   assert.equal(reversed.join(' '), 'D! c new+ b+ A+');
 });
 
+test('a paragraph that changes its level comes as those on that level do', () => {
+  const text = (levels: string): DeckOperation => ({
+    type: 'shape.textLines',
+    ...{ ...at, shapeId: '2' },
+    lines: Array.from(levels, (level, index) => ({ text: `${index}`, level: Number(level) })),
+  });
+  const cases = [
+    [1, '0110', '0100', '0 1+ 2 3'],
+    [1, '0110', '0111', '0 1+ 2+ 3+'],
+    [1, '0110', '0210', '0 1+ 2+ 3'],
+    [2, '0110', '0120', '0 1 2+ 3'],
+  ] as const;
+  for (const [by, was, now, expected] of cases) {
+    const build = { type: 'animation.text', ...at, place: 0, by } as const;
+    const { effects } = edited(text(was), add('2', 'entr', 10), build, text(now));
+    const starts = effects.map(each => `${each.paragraphs![0]}${each.start === 'onClick' ? '' : '+'}`);
+    assert.equal(starts.join(' '), expected);
+  }
+});
+
 test('what comes part by part moves as one, past others that do', () => {
   const texts = [{ text: 'a' }, { text: 'b' }];
   const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };

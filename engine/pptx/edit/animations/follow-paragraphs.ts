@@ -45,7 +45,9 @@ export function followParagraphs(
   const textsOf = (paragraphs: readonly Paragraph[]) => paragraphs.map(each => each.text);
   const places = paragraphPlaces(textsOf(before), textsOf(now));
   const isSame = (place: number | undefined, index: number) =>
-    place === index && (before[index]!.text === '') === (now[index]!.text === '');
+    place === index &&
+    before[index]!.level === now[index]!.level &&
+    (before[index]!.text === '') === (now[index]!.text === '');
   if (before.length === now.length && places.every(isSame)) return slide;
   return editTiming(moveParagraphTargets(slide, id, places), timing => {
     const holder = opened(create('p:sld', {}, [...lettersOf(slide), timing]));
@@ -77,11 +79,36 @@ function followIn(slide: LosslessNode, change: TextChange): void {
     stepsOn(id, [effect]).every(({ paragraph }) => now[paragraph]?.text !== ''),
   );
   const builds = new Set(stepsOn(id, left).map(groupOf));
+  for (const line of walk(timing.timing, 'bldP')) {
+    if (attribute(line, 'spid') !== id || attribute(line, 'build') !== 'p') continue;
+    const steps = stepsOn(id, left).filter(each => groupOf(each) === (attribute(line, 'grpId') ?? ''));
+    followLevels(steps, Number(attribute(line, 'bldLvl') ?? 1), change);
+  }
   const effects = [...builds].reduce(
     (all: readonly PlacedEffect[], build) => withBuildFollowed(all, build, change),
     left,
   );
   writeEffects(slide, timing, effects);
+}
+
+/**
+ * In a text whose paragraphs come one by one down to a level, from 1, one that went below it comes with the one before, and
+ * one that was there comes by itself. What was timed otherwise stays.
+ */
+function followLevels(steps: readonly Step[], lowest: number, { before, now, places }: TextChange): void {
+  const [first, ...others] = steps.filter(({ paragraph }) => places.includes(paragraph));
+  if (others.some(each => each.paragraph < first!.paragraph)) return;
+  const isBelow = ({ level }: Paragraph) => level >= lowest;
+  const wasBelow = ({ paragraph }: Step) => isBelow(before[places.indexOf(paragraph)]!);
+  const isMain = (step: Step) => !wasBelow(step) && !isBelow(now[step.paragraph]!);
+  const model = others.find(isMain);
+  for (const step of others) {
+    const goesBelow = isBelow(now[step.paragraph]!);
+    if (goesBelow === wasBelow(step)) continue;
+    if (goesBelow) setStart(step.node, 'withPrevious');
+    else if (startOf(step.node) === 'withPrevious')
+      setStart(step.node, model ? startOf(model.node) : 'onClick');
+  }
 }
 
 /** One way in which the text comes: its steps go in the order of the paragraphs, and new paragraphs get theirs. */
