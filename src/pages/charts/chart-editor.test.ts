@@ -69,6 +69,27 @@ test('a double click on a bar opens the looks of its series, another one those o
   assert.deepEqual(opened, ['series:0', 'series:0/point:1']);
 });
 
+test('what is typed right after a double click on a title is its text', async () => {
+  const elements = ['chart', 'title'].map(name => ({ kind: name, name, now: {}, format: {} }));
+  const facts = { elements, points: [], series: [] };
+  const box = { x: 0, y: 0, width: 100, height: 20 };
+  const editor = new ChartEditor({
+    objects: { selected: () => [{ id: 'sales' }], changed: () => undefined },
+    facts: () => facts,
+    places: async () => ({ width: 100, height: 100, places: [{ element: 'title', box }] }),
+  } as unknown as ChartHost);
+  const typed: unknown[] = [];
+  editor.inner.type = text => {
+    if (typed.length === 0 && editor.inner.chosen()?.text) typed.push(text);
+    return typed.length > 0;
+  };
+  for (let click = 0; click < 2; click++) editor.inner.pick({ x: 0.5, y: 0.1 });
+  editor.inner.open?.();
+  assert.deepEqual([editor.type('A'), editor.type('g'), typed], [true, true, []]);
+  await setImmediate();
+  assert.deepEqual(typed, ['Ag']);
+});
+
 test('the handles of a shape that can go no further come back to it', async () => {
   const shape = { kind: 'drawing', name: 'drawing:0', now: {} };
   const facts = { elements: [{ kind: 'chart', name: 'chart', now: {} }, shape], points: [], series: [] };

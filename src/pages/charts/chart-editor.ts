@@ -55,12 +55,16 @@ export class ChartEditor implements ObjectEditor {
     | undefined;
   readonly inner: InnerObjects = {
     pick: at => {
+      this.#early = undefined;
       this.#picked = this.#pick(at);
     },
     point: at => this.#pick(at, true),
     chosen: () => this.#chosenPlace(),
     place: box => this.#pull(box),
-    open: () => void this.#picked.then(() => this.#open()),
+    open: () => {
+      this.#early = '';
+      void this.#picked.then(() => this.#open());
+    },
     beside: () => (this.facts ? (this.#buttons ??= chartButtons(this)) : undefined),
   };
   #buttons: HTMLElement | undefined;
@@ -70,6 +74,8 @@ export class ChartEditor implements ObjectEditor {
   #whole: ElementName | undefined;
   /** Its text opens as soon as it is known where that stands. */
   #opens: ElementName | undefined;
+  /** What was typed since the double click that is to open a text. */
+  #early: string | undefined;
 
   constructor(host: ChartHost) {
     this.host = host;
@@ -148,12 +154,21 @@ export class ChartEditor implements ObjectEditor {
     if (this.#whole) this.choose(this.#whole);
     this.#whole = undefined;
     const { element } = this;
-    if (element?.kind !== 'title' || this.readOnly) this.host.openFormat();
-    else if (!this.type()) this.#opens = element.name;
+    if (element?.kind !== 'title' || this.readOnly) {
+      this.#early = undefined;
+      this.host.openFormat();
+    } else if (!this.type()) this.#opens = element.name;
   }
 
   type(typed?: string): boolean {
-    return this.inner.type?.(typed) === true;
+    const text = `${this.#early ?? ''}${typed ?? ''}` || undefined;
+    if (this.inner.type?.(text)) {
+      this.#early = undefined;
+      return true;
+    }
+    if (this.#early === undefined || typed === undefined) return false;
+    this.#early = text;
+    return true;
   }
 
   /** Looked for when it is asked for first, and again after the chart has changed. */
