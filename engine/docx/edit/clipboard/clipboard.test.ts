@@ -706,7 +706,7 @@ test('a chapter that is moved takes its section along, and leaves nothing empty'
   ]);
 });
 
-test('a recipe from within a page takes its columns along, begins no page, and leaves the text above as it was', () => {
+test('a part of a page is moved with its columns, and the text around it stays on its pages', () => {
   const p = (text: string, section = '') =>
     `<w:p>${section && `<w:pPr><w:sectPr>${section}</w:sectPr></w:pPr>`}${t(text)}</w:p>`;
   const [columns, runsOn] = ['<w:cols w:num="2"/>', '<w:type w:val="continuous"/>'];
@@ -714,9 +714,9 @@ test('a recipe from within a page takes its columns along, begins no page, and l
   const session = new WordEditorSession(
     parseDocx(wordFile(`${body}${p('stew')}${p('end')}<w:sectPr>${runsOn}</w:sectPr>`)),
   );
-  const sections = () =>
-    session.document.model.sections?.map(({ startBlock, columns, breakType }) => [
-      session.document.paragraphs[startBlock]!.text,
+  const sections = ({ document }: WordEditorSession) =>
+    document.model.sections!.map(({ startBlock, columns, breakType }) => [
+      document.paragraphs[startBlock]!.text,
       columns?.count ?? 1,
       breakType,
     ]);
@@ -727,14 +727,34 @@ test('a recipe from within a page takes its columns along, begins no page, and l
     ['intro', 1, 'nextPage'],
     ['stew', 1, 'continuous'],
   ];
-  assert.deepEqual(sections(), above);
+  assert.deepEqual(sections(session), above);
   session.select(caretAt(2, 0));
   session.run('Paste', pasteDocument(copied));
-  assert.deepEqual(sections(), [
+  assert.deepEqual(sections(session), [
     ...above,
     ['soup', 1, 'continuous'],
     ['onions', 2, 'continuous'],
     ['end', 1, 'continuous'],
+  ]);
+
+  // Elsewhere, the text behind it stays on its page, and a chapter goes on beginning one.
+  const chapters = wordFile(`${p('before', '<w:cols/>')}${p('top')}${p('rest')}<w:sectPr/>`);
+  const pastedAt = (paragraph: number) => {
+    const other = new WordEditorSession(parseDocx(chapters));
+    other.select(caretAt(paragraph, 0));
+    other.run('Paste', pasteDocument(copied));
+    return sections(other).slice(1);
+  };
+  assert.deepEqual(pastedAt(2), [
+    ['top', 1, 'nextPage'],
+    ['soup', 1, 'continuous'],
+    ['onions', 2, 'continuous'],
+    ['rest', 1, 'continuous'],
+  ]);
+  assert.deepEqual(pastedAt(1), [
+    ['soup', 1, 'nextPage'],
+    ['onions', 2, 'continuous'],
+    ['top', 1, 'continuous'],
   ]);
 });
 

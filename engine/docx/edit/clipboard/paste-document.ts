@@ -6,7 +6,7 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensure } from '#core/lossless/properties.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { tidyCopiedBlock } from '#core/lossless/tidy-copied.ts';
 import { inEditionOf } from '#core/package/edition.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
@@ -23,6 +23,7 @@ import { carryStyles } from '#docx/edit/clipboard/carried/carried-styles.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
+import { beginsWithinSection } from '#docx/edit/sections/kept-section-end.ts';
 import {
   copiedSection,
   endsSection,
@@ -195,7 +196,26 @@ function putSections(edit: WordEdit, blocks: readonly LosslessNode[]): NodeSelec
   const isBody =
     document.story.address === BODY && document.parentOf(range.start.paragraph) === document.body;
   if (!isBody) return layBlocks(edit, blocks.map(withoutSection));
-  return putBetween(edit, blocks, copiedSection(writeSection(edit, selectedSections(edit)[0] ?? 0)));
+  const section = writeSection(edit, selectedSections(edit)[0] ?? 0);
+  const above = copiedSection(section);
+  // Rejected, the text would stay on the page before.
+  if (!edit.track) runOnBehind(edit, section, blocks);
+  return putBetween(edit, blocks, above);
+}
+
+/**
+ * Behind a pasted part of a page, the rest of the present section stays on that page. A part that is pasted at the start
+ * of the section begins as that did.
+ */
+function runOnBehind(edit: WordEdit, section: LosslessNode, blocks: readonly LosslessNode[]): void {
+  const pasted = blocks.filter(endsSection).map(block => first(first(block, 'pPr'), 'sectPr')!);
+  const typeOf = (each: LosslessNode) => attribute(first(each, 'type'), 'val') ?? 'nextPage';
+  if (typeOf(pasted.at(-1)!) !== 'continuous') return;
+  const setType = (each: LosslessNode, type: string) =>
+    setProperty(each, `${edit.prefix}:type`, { [`${edit.prefix}:val`]: type });
+  if (!beginsWithinSection(edit.document, edit.range) && typeOf(pasted[0]!) === 'continuous')
+    setType(pasted[0]!, typeOf(section));
+  setType(section, 'continuous');
 }
 
 /** The same, but a table never goes into the cells of the one around the caret: it stands within a cell. */
