@@ -758,6 +758,22 @@ test('a part of a page is moved with its columns, and the text around it stays o
   ]);
 });
 
+test('sections pasted before a heading leave no empty heading above them', () => {
+  const heading = (text: string) =>
+    `<w:p><w:pPr><w:pStyle w:val="Heading1"/><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr>${t(text)}</w:p>`;
+  const copied = new OfficePackage(
+    wordFile(`<w:p><w:pPr><w:sectPr><w:cols w:num="2"/></w:sectPr></w:pPr>${t('columns')}</w:p><w:p/>`),
+  );
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('above')}</w:p>${heading('chapter')}`)));
+  session.select(caretAt(1, 0));
+  session.run('Paste', pasteDocument(copied));
+  const headings = session.document.paragraphs.filter(({ node }) => /Heading1|numPr/.test(serialize(node)));
+  assert.deepEqual(
+    headings.map(({ text }) => text),
+    ['chapter'],
+  );
+});
+
 test('the last text of a chapter is cut and pasted without its pages, which the chapter keeps', () => {
   const p = (text: string, twips?: number) =>
     `<w:p>${twips ? `<w:pPr><w:sectPr><w:pgSz w:w="${twips}" w:h="9000"/></w:sectPr></w:pPr>` : ''}${t(text)}</w:p>`;

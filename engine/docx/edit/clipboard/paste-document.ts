@@ -2,7 +2,7 @@
 
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
+import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -259,7 +259,12 @@ function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: L
   const siblings = elements(holder);
   const above = siblings.slice(0, siblings.indexOf(before)).at(-1);
   const isFirst = isBare(before) && (above === undefined || endsSection(above));
-  if (section && !isFirst) putSection(ensure(before, `${edit.prefix}:pPr`), section);
+  if (section && !isFirst) {
+    const properties = ensure(before, `${edit.prefix}:pPr`);
+    // A number belongs to the text behind the caret.
+    if (isBare(before)) opened(properties).children = elements(properties, 'rPr');
+    putSection(properties, section);
+  }
   if (isBare(before)) holder.children = holder.children.filter(each => each !== before);
   return { anchor: caret };
 }
