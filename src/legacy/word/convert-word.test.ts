@@ -117,6 +117,18 @@ test('a row with a place of its own on the page is a table of its own', () => {
   assert.match(second, /^<w:tbl>.*<w:tblpPr [^>]*w:tblpYSpec="bottom".*>foot</);
 });
 
+test('a row without the lines of the row above it stays without them', () => {
+  const plain = row(0, 1000);
+  const lines = [0xd605, 24, ...Array.from({ length: 6 }, () => [4, 1, 0, 0]).flat()] as const;
+  const ruled: OldParagraph = { ...plain, looks: [...(plain.looks ?? []), lines] };
+  const text = textOf({ paragraphs: [cell('a'), ruled, cell('b'), ruled, cell('c'), plain] });
+  const kinds = text.split('<w:tr>').map(part => {
+    const borders = part.match(/<w:tblBorders>.*<\/w:tblBorders>/)?.[0] ?? '';
+    return [...new Set(Array.from(borders.matchAll(/w:val="(\w+)"/g), ([, kind]) => kind))].join();
+  });
+  assert.deepEqual(kinds, ['single', '', '', 'nil']);
+});
+
 test('text behind the last cell is usual text, also when it says that it lies in a table', () => {
   const inTable = [[0x2416, 1]] as const;
   const text = textOf({

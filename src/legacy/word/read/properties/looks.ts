@@ -78,7 +78,7 @@ const borderKinds: Readonly<Record<number, string>> = {
   26: 'outset',
   27: 'inset',
 };
-const noBorder: Border = { val: 'nil', sz: 0, space: 0, color: 'auto', shadow: false };
+export const noBorder: Border = { val: 'nil', sz: 0, space: 0, color: 'auto', shadow: false };
 
 function border(kind: number, sz: number, place: number, color: string): Border {
   const val = borderKinds[kind] ?? (kind === 0xff ? 'nil' : 'single');

@@ -1,5 +1,6 @@
 // Tables in the markup of today. Old files tell for each row where its cells end; today a table has columns, and cells
 // that take one or more of them.
+import { noBorder } from '#legacy/word/read/properties/looks.ts';
 import { type Cell, type Tap, tableSides } from '#legacy/word/read/properties/table-properties.ts';
 import type { Style } from '#legacy/word/read/styles.ts';
 import { around, borderXml, listed, shadingXml, switched, valued } from './markup.ts';
@@ -91,6 +92,10 @@ export const cellMargins = (margins: Tap['margins'], name = 'tblCellMar'): strin
 export const tableBorders = (borders: Tap['borders']): string =>
   around('tblBorders', tableSides.map(side => borderXml(side, borders?.[side])).join(''));
 
+/** A row has those of the table where it doesn't say that it has none. */
+const rowBorders = (borders: Tap['borders']): string =>
+  tableBorders(Object.fromEntries(tableSides.map(side => [side, borders?.[side] ?? noBorder])));
+
 function tableProperties({ tap }: PlacedRow, left: number, styles: readonly (Style | undefined)[]): string {
   const style = tap.style === undefined ? undefined : styles[tap.style];
   const { place, width, gapHalf = 0 } = tap;
@@ -170,7 +175,7 @@ function rowXml(
   ].join('');
   return [
     '<w:tr>',
-    differs ? around('tblPrEx', tableBorders(tap.borders)) : '',
+    differs ? around('tblPrEx', rowBorders(tap.borders)) : '',
     around('trPr', properties),
     ...cells.map(cell => cellXml(cell, place)),
     '</w:tr>',
