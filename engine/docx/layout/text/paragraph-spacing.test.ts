@@ -74,8 +74,12 @@ test('on a grid, lines are as high as those of the grid, but for a picture that 
   assert.equal(third - second, 20);
 });
 
-test('a hidden paragraph between two tables takes no line', () => {
-  const hidden = '<w:p><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:p>';
-  const body = tableOf([[paragraph('a')]]) + hidden + tableOf([[paragraph('b')]]) + hidden;
-  assert.deepEqual(heights(body).slice(0, 2), [0, 10]);
+test('a hidden paragraph between two tables takes no line, whether it or its style says so', () => {
+  const style = '<w:style w:type="paragraph" w:styleId="Out"><w:rPr><w:vanish/></w:rPr></w:style>';
+  const parts = { styles: part('styles', style) };
+  for (const props of ['<w:rPr><w:vanish/></w:rPr>', '<w:pStyle w:val="Out"/>']) {
+    const hidden = `<w:p><w:pPr>${props}</w:pPr></w:p>`;
+    const body = tableOf([[paragraph('a')]]) + hidden + tableOf([[paragraph('b')]]) + hidden;
+    assert.deepEqual(heights(body, parts).slice(0, 2), [0, 10], props);
+  }
 });

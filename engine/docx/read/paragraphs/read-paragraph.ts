@@ -4,7 +4,6 @@ import { inLinePlacement } from '#docx/model/drawing.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { drawingReader } from '#docx/read/drawings/read-drawing.ts';
-import { isOn } from '#docx/read/markup.ts';
 import type { ResolvedListNumber } from '#docx/read/numbering/lists/resolver.ts';
 import { resolveNumPr } from '#docx/read/numbering/paragraph-list.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
@@ -58,7 +57,7 @@ export function readParagraph(
     paragraphMarkFont: looks.of(mark, background).font,
     ...(number && list && { listItem: { list: list.numId, level: list.level }, ...listFields(number) }),
     ...(bookmarks.length > 0 && { bookmarks }),
-    ...(isOn(child(markProps, 'vanish')) && { hiddenMark: true }),
+    ...(mark.hidden && { hiddenMark: true }),
     ...objects.marks(),
     ...breakFields(text.runs),
     ...(revision && { markRevision: revision }),
