@@ -99,6 +99,19 @@ test('curved quotation marks are found by straight ones', () => {
   assert.deepEqual([written, selected()], [[['2', 'That is one']], '']);
 });
 
+test('replaced words keep their capitals, unless these were searched for', () => {
+  const cases = [
+    [false, 'Hosts and hosts, HOSTS'],
+    [true, 'Guests and hosts, GUESTS'],
+  ] as const;
+  for (const [matchCase, expected] of cases) {
+    const { find, written } = setUp({ 2: 'Guests and guests, GUESTS' });
+    find.state!.search({ ...query('guests'), matchCase });
+    find.state!.replaceAll('hosts');
+    assert.deepEqual(written, [['2', expected]]);
+  }
+});
+
 test('who searched only to replace all goes on at the same words', () => {
   const { view, find } = setUp({ 2: 'Jo', 3: 'Jo and Jo left' });
   const place = { paragraph: 0, offset: 10 };

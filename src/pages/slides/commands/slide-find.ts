@@ -9,6 +9,7 @@ import {
   type NotesMatch,
   replaceMatches,
   replaceSelected,
+  textFor,
 } from '#pages/slides/typing/all-texts.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
 import { showMatch, type WithNotes } from '#pages/slides/typing/show-match.ts';
@@ -22,6 +23,8 @@ import { withCurvedQuotes } from '#types/typed-signs.ts';
 function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   if (query.text === '') return [];
   const { length } = query.text;
+  const capitalsAt = (text: string, start: number) =>
+    query.matchCase ? undefined : text.slice(start, start + length);
   return deck.slides.flatMap((slide): Match[] => [
     ...allTargetsOn(slide).flatMap(target =>
       linesOf(target).flatMap((line, paragraph) =>
@@ -31,6 +34,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
             slide: slide.index,
             shape: target.shape.id,
             cell: target.cell,
+            capitals: capitalsAt(line.text, start),
             range: {
               anchor: { paragraph, offset: start },
               focus: { paragraph, offset: start + length },
@@ -42,6 +46,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
       slide: slide.index,
       start,
       end: start + length,
+      capitals: capitalsAt(slide.notes!.text, start),
     })),
   ]);
 }
@@ -129,7 +134,7 @@ export class SlideFind extends TextFind<WithNotes, Match> {
       return;
     }
     replaceMatches(this.view, tr('Replace'), [match], text);
-    const end = match.start + text.length;
+    const end = match.start + textFor(match, text).length;
     this.#inNotes = { ...match, start: end, end };
   }
 
@@ -156,7 +161,7 @@ export class SlideFind extends TextFind<WithNotes, Match> {
       const isHere = match.cell?.row === selection.cell?.row && match.cell?.column === selection.cell?.column;
       const { start, end } = ordered(match.range);
       const isBefore = isHere && start.paragraph === paragraph && end.offset <= offset;
-      return isBefore ? text.length - (end.offset - start.offset) : 0;
+      return isBefore ? textFor(match, text).length - (end.offset - start.offset) : 0;
     });
     return grown.reduce((sum, each) => sum + each, 0);
   }

@@ -1,4 +1,5 @@
 // All that holds text on a slide, and stretches of it.
+import { inCapitalsOf } from '#pages/shared/find/capitals.ts';
 import { notesWith, replacedNotes } from '#pages/slides/panes/notes.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -9,15 +10,20 @@ import { replaceText } from './edit-lines.ts';
 import { caretAt, ordered, type TextRange } from './text-range.ts';
 import { type CellPlace, linesOf, type TextTarget, writtenText } from './text-target.ts';
 
+interface FoundText {
+  /** What stands there, if a text in small letters takes over its capitals. */
+  readonly capitals?: string | undefined;
+}
+
 /** A stretch of text in a shape or in a cell of a table. */
-export interface TextMatch {
+export interface TextMatch extends FoundText {
   readonly slide: number;
   readonly shape: number;
   readonly cell?: CellPlace | undefined;
   readonly range: TextRange;
 }
 
-export interface NotesMatch {
+export interface NotesMatch extends FoundText {
   readonly slide: number;
   readonly start: number;
   readonly end: number;
@@ -44,11 +50,18 @@ export function targetsIn(shape: SlideShape): readonly TextTarget[] {
   );
 }
 
+/** The text as it comes in the place of a match. */
+export const textFor = ({ capitals }: Match, text: string): string =>
+  capitals === undefined ? text : inCapitalsOf(capitals, text);
+
 /** Puts a text in the place of what is selected; writing goes on behind it. */
 export function replaceSelected(view: SlideRooms, name: string, match: TextMatch, text: string): void {
   replaceMatches(view, name, [match], text);
   const { paragraph, offset } = ordered(match.range).start;
-  view.select({ ...view.selection, text: caretAt({ paragraph, offset: offset + text.length }) });
+  view.select({
+    ...view.selection,
+    text: caretAt({ paragraph, offset: offset + textFor(match, text).length }),
+  });
 }
 
 /** Puts a text in the place of each match, from the last one back, so that those before it keep their places. */
@@ -62,7 +75,7 @@ export function replaceMatches(
   const operations: DeckOperation[] = [];
   for (const match of matches.filter(isInNotes).toReversed()) {
     const slide = slides[match.slide]!;
-    const notes = replacedNotes(slide.notes!, match, text);
+    const notes = replacedNotes(slide.notes!, match, textFor(match, text));
     slides[match.slide] = { ...slide, notes: notesWith(slide.notes, notes) };
     operations.push({ type: 'slide.notes', slideIndex: match.slide, ...notes });
   }
@@ -75,7 +88,7 @@ export function replaceMatches(
     const slide = slides[index]!;
     const shape = slide.shapes.find(each => each.id === id)!;
     const lines = own.reduceRight(
-      (now, { range }) => replaceText(now, range, text).lines,
+      (now, match) => replaceText(now, match.range, textFor(match, text)).lines,
       linesOf({ shape, cell }),
     );
     const written = writtenText(view, slide, { shape, cell }, lines);

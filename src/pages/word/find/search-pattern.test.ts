@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { aroundMatch, inCapitalsOf, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
+import { aroundMatch, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 const plain = { matchCase: false, wholeWords: false, wildcards: false };
@@ -44,18 +44,6 @@ test('a replacement takes over parts of the match', () => {
   assert.deepEqual(aroundMatch('^^&\\2^&^p^&', found!, true), ['^&John', '\nSmith, John']);
   assert.equal(aroundMatch('^^& Co.', ['a'], false), undefined);
   assert.deepEqual(['a^p^&^^^u0040^34^', 'a^^c', 'a^c'].map(unknownCode), [undefined, undefined, '^c']);
-});
-
-test('what is typed in small letters takes over the capitals of a defined term', () => {
-  const cases = [
-    ['Supplier', 'provider', 'Provider'],
-    ['SUPPLIER', 'provider', 'PROVIDER'],
-    ['supplier', 'provider', 'provider'],
-    ['supplier', 'Provider', 'Provider'],
-    ['A', 'the', 'The'],
-    ['Berlin', '[town]', '[town]'],
-  ] as const;
-  for (const [found, typed, put] of cases) assert.equal(inCapitalsOf(found, typed), put, found);
 });
 
 test('matches are found where carets count them, also over the ends of paragraphs', () => {

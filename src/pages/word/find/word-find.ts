@@ -24,6 +24,7 @@ import {
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
+import { inCapitalsOf } from '#pages/shared/find/capitals.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { type SearchedView, TextFind } from '#pages/shared/find/text-find.ts';
 import { isCorrecting, withTypedQuotes } from '#pages/shared/typing/corrections.ts';
@@ -34,14 +35,7 @@ import { tr } from '#types/tr.ts';
 import { findInDiagrams } from './diagram-texts.ts';
 import { type EquationStretch, findInEquations, replaceInEquations } from './equation-texts.ts';
 import { findInMarks, type MarkStretch, replaceInMarks } from './mark-codes.ts';
-import {
-  aroundMatch,
-  inCapitalsOf,
-  objectSigns,
-  replacementOf,
-  searchPattern,
-  unknownCode,
-} from './search-pattern.ts';
+import { aroundMatch, objectSigns, replacementOf, searchPattern, unknownCode } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 interface WordMatch {
