@@ -8,12 +8,12 @@ import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { proposedFormats } from '#xlsx/edit/data/tools/proposed-formats.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
-import { guessDates } from '#xlsx/text-files/date-columns.ts';
 import { codePageOf, type DecodedText, decodeText } from '#xlsx/text-files/encoding.ts';
 import { proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
 import { guessSeparators } from '#xlsx/text-files/number-signs.ts';
-import { codeColumns, delimiterOf } from '#xlsx/text-files/records.ts';
+import { delimiterOf } from '#xlsx/text-files/records.ts';
 import { readSeparatorLine } from '#xlsx/text-files/separator-line.ts';
 import { firstCuts, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
@@ -46,18 +46,10 @@ function proposed(whole: string): TextCuts {
 
 /** Enough to find columns of codes, which may begin after some lines, while the person waits. */
 const judgedCharacters = 2_000_000;
-const judgedRecords = 5000;
 
-/** Columns of codes such as 007 are proposed as texts, and dates in the order that they leave no doubt about. */
 function withFormats(whole: string, cuts: TextCuts): TextCuts {
   const text = readSeparatorLine(whole).rows;
-  const records = cutText(text.slice(0, judgedCharacters), splitOptions(cuts));
-  const codes = codeColumns(records);
-  const dates = guessDates(records.slice(0, judgedRecords));
-  const formats = Array.from({ length: Math.max(0, ...codes, ...dates.keys()) + 1 }, (_, at) =>
-    codes.has(at) ? 'text' : (dates.get(at) ?? 'general'),
-  );
-  return { ...cuts, formats };
+  return { ...cuts, formats: proposedFormats(cutText(text.slice(0, judgedCharacters), splitOptions(cuts))) };
 }
 
 function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file: ReadText }) {

@@ -12,7 +12,8 @@ import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from '.
 export async function openSplitDialog(view: SheetRooms): Promise<void> {
   const cuts = { ...firstCuts, delimiters: probableDelimiter(await view.client.run('textsToSplit')) };
   const first = await view.client.run('previewSplit', splitOptions(cuts));
-  view.openDialog(() => <SplitDialog view={view} initial={cuts} first={first} />);
+  const formats = await view.client.run('formatsToSplit', splitOptions(cuts));
+  view.openDialog(() => <SplitDialog view={view} initial={{ ...cuts, formats }} first={first} />);
 }
 
 /** Words are parted where nothing else is. */
@@ -28,6 +29,8 @@ function withSigns(cuts: TextCuts): TextCuts {
   return { ...cuts, delimiters };
 }
 
+const isCutBy = (cuts: TextCuts, asked: string) => JSON.stringify(splitOptions(cuts)) === asked;
+
 interface SplitProps {
   readonly view: SheetRooms;
   readonly initial: TextCuts;
@@ -40,8 +43,18 @@ function SplitDialog({ view, initial, first }: SplitProps) {
   const [rows, setRows] = useState(first);
   const options = splitOptions(cuts);
   const asked = JSON.stringify(options);
+  const change = (next: Partial<TextCuts>) => {
+    const changed = withSigns({ ...cuts, ...next });
+    // Formats belong to columns: cut otherwise, the texts have others.
+    setCuts(isCutBy(changed, asked) ? changed : { ...changed, formats: [] });
+  };
   useEffect(() => {
-    view.do(view.client.run('previewSplit', JSON.parse(asked)).then(setRows));
+    const cutAnew = async () => {
+      setRows(await view.client.run('previewSplit', JSON.parse(asked)));
+      const formats = await view.client.run('formatsToSplit', JSON.parse(asked));
+      setCuts(now => (now.formats.length === 0 && isCutBy(now, asked) ? { ...now, formats } : now));
+    };
+    view.do(cutAnew());
   }, [view, asked]);
   const split = async () => {
     const target = { formats: cuts.formats, signs: cuts.signs, destination };
@@ -57,7 +70,7 @@ function SplitDialog({ view, initial, first }: SplitProps) {
   };
   return (
     <AskedDialog view={view} title={tr('Text to Columns')} width={640} agree={split}>
-      <TextFields cuts={cuts} change={next => setCuts(withSigns({ ...cuts, ...next }))} rows={rows} />
+      <TextFields cuts={cuts} change={change} rows={rows} />
       <Field label={tr('Destination')}>
         <RangeInput value={destination} set={setDestination} placeholder={tr('The column itself')} />
       </Field>

@@ -35,6 +35,7 @@ import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts 
 import {
   dropSubtotals,
   flashFill,
+  formatsToSplit,
   isListCharted,
   justify,
   previewSplit,
@@ -94,6 +95,7 @@ export const dataActions = {
   isListCharted,
   dropSubtotals,
   flashFill,
+  formatsToSplit,
   justify,
   previewSplit,
   removeDoubles,

@@ -10,7 +10,9 @@ import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { isCharted } from '#xlsx/edit/charts/charted-cells.ts';
 import { fillingByExample } from '#xlsx/edit/data/examples/fill-by-example.ts';
 import { toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
+import type { FieldFormat } from '#xlsx/edit/data/tools/entered-fields.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
+import { proposedFormats } from '#xlsx/edit/data/tools/proposed-formats.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import {
   addingSubtotals,
@@ -55,6 +57,20 @@ export function previewSplit(
     const cell = sheet.cells.at(range.top + at, range.left);
     return fields.length === 1 && typeof cell?.value === 'number' ? [formatCell(cell, look)] : fields;
   });
+}
+
+const judgedRows = 5000;
+
+/** What the fields probably are. A column that stays one is often split to make numbers of its texts, codes or not. */
+export function formatsToSplit(
+  { editor, sheet, selection }: SheetSession,
+  options: SplitOptions,
+): readonly FieldFormat[] {
+  const [range] = selection.ranges;
+  const bottom = Math.min(range.bottom, range.top + judgedRows - 1);
+  const isText = (at: number) => typeof sheet.cells.at(range.top + at, range.left)?.value === 'string';
+  const texts = splitColumn(editor, sheet, { ...range, bottom }, options).filter((_, at) => isText(at));
+  return texts.some(({ length }) => length > 1) ? proposedFormats(texts) : [];
 }
 
 /** What tells by which signs the column is to be split: numbers and times are whole as they are. */
