@@ -233,7 +233,10 @@ class ChartWriter {
   #legend(legend: ChartNode): string {
     const { data } = legend;
     const place = ['b', 'tr', 't', 'r', 'l'][u8(data, 16)] ?? freePlace(data);
-    return `<c:legend><c:legendPos val="${place}"/><c:overlay val="0"/>${frameMarkup(childOf(legend, CHART.frame), { fill: 'FFFFFF', line: '000000' }, this.#source)}${letterMarkup(childOf(legend, CHART.exactLetters) ? legend : childOf(legend, CHART.textBox), this.#source)}</c:legend>`;
+    // Newer programs may keep nothing beside the old font.
+    const letters =
+      letterMarkup(legend, this.#source) || letterMarkup(childOf(legend, CHART.textBox), this.#source);
+    return `<c:legend><c:legendPos val="${place}"/><c:overlay val="0"/>${frameMarkup(childOf(legend, CHART.frame), { fill: 'FFFFFF', line: '000000' }, this.#source)}${letters}</c:legend>`;
   }
 }
 
