@@ -7,7 +7,7 @@ import { newerFormOfLayouts } from '#charts/model/newer-kinds.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
-import { isGapped, saidOfShown } from '#charts/read/shown-points.ts';
+import { isGapped, type ShownPoints, saidOfShown } from '#charts/read/shown-points.ts';
 import { readFont, unnamedSeries } from '#charts/read/texts.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
 import {
@@ -26,7 +26,7 @@ import { tr } from '#types/tr.ts';
 import { binsOf, sumsOf } from './bins.ts';
 import { readMap } from './map/read-map.ts';
 import { spreadOf } from './quartiles.ts';
-import { readNewerData } from './read-data.ts';
+import { type NewerData, readNewerData } from './read-data.ts';
 import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
 import { readNewerTitle } from './read-newer-title.ts';
 import { type ElementStyle, elementStyles, readPalette, type StyleOf, seriesStyle } from './style-part.ts';
@@ -105,11 +105,20 @@ function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonl
   return nodes.map(node => ({ node, position: known.indexOf(node) }));
 }
 
-/** Else a point stands for many numbers: those of a step, or of a name. */
-function hasPointPerCell(node: XmlNode): boolean {
+/** Points are cells, or the names of boxes; steps of a histogram have nothing that could be hidden. */
+function shownOf(
+  root: XmlNode,
+  node: XmlNode,
+  { shown, levels }: NewerData,
+  context: ReadContext,
+): ShownPoints | undefined {
   const layout = child(node, 'layoutPr');
-  const isGathered = child(layout, 'binning') ?? child(layout, 'aggregation');
-  return !isGathered && !isShares(node) && attr(node, 'layoutId') !== 'boxWhisker';
+  if (child(layout, 'binning') || child(layout, 'aggregation') || isShares(node)) return undefined;
+  if (!shown || attr(node, 'layoutId') !== 'boxWhisker') return shown;
+  const { cells } = context;
+  const whole = readNewerData(root, node, { ...context, cells: reference => cells?.(reference, true) });
+  const names = [...new Set(whole.levels[0])];
+  return { numbers: [...new Set(levels[0])].map(name => names.indexOf(name)), countsShown: false };
 }
 
 const nameOf = (node: XmlNode, position: number): string =>
@@ -299,7 +308,7 @@ function readSeries(
   context: ReadContext,
 ): ChartSeries {
   const data = readNewerData(root, node, context);
-  const shown = hasPointPerCell(node) ? data.shown : undefined;
+  const shown = shownOf(root, node, data, context);
   const [categories = [], ...outer] = data.levels;
   // Names in slices and tiles are white.
   const isFilled = ['treemap', 'sunburst'].includes(attr(node, 'layoutId'));

@@ -45,8 +45,10 @@ const shown = ({ book }: WorkbookEditor, name = part) =>
   readSheetChart(book, book.sheets[0]!, name).chart!.groups[0]!.series[0]!;
 
 /** The months whose bars or labels have a look of their own. */
-const said = (editor: WorkbookEditor, what: 'points' | 'pointLabels') =>
-  Object.keys(shown(editor)[what]).map(at => shown(editor).categories[Number(at)]);
+const said = (editor: WorkbookEditor, what: 'points' | 'pointLabels', name = part) => {
+  const series = shown(editor, name);
+  return Object.keys(series[what]).map(at => series.categories[Number(at)]);
+};
 
 /** Formats a bar by the name that a click on it gives. */
 function format(editor: WorkbookEditor, month: string) {
@@ -77,22 +79,39 @@ test('bars keep their color and label, whatever is hidden when they get it and a
   assert.deepEqual(said(opened, 'points'), ['Mar', 'May']);
 });
 
-test('a bar that counts numbers keeps its color, whichever of these are hidden, come or go', () => {
-  for (const form of ['histogram', 'boxWhisker'] as const) {
-    const editor = columnsOfMonths();
-    runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { form } });
-    const change = { elements: { 'series:0/point:1': red } };
+/** Gives the part of the chart, which becomes one of a younger kind with a single red point. */
+function gathered(editor: WorkbookEditor, form: 'histogram' | 'boxWhisker', point: number): string {
+  const elements = { [`series:0/point:${point}`]: red } as ElementChanges;
+  for (const change of [{ form }, { elements }])
     runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change });
-    const newer = editor.book.package.partNames().find(name => /charts\/chartEx/.test(name))!;
-    const assertSaid = () => assert.deepEqual(Object.keys(shown(editor, newer).points), ['1'], form);
-    assertSaid();
-    hide(editor, 3);
-    assertSaid();
-    hide(editor, 3, false);
-    runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A3' });
-    runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A4' });
-    assertSaid();
-  }
+  return editor.book.package.partNames().find(name => /charts\/chartEx/.test(name))!;
+}
+
+test('a bar that counts numbers keeps its color, whichever of these are hidden, come or go', () => {
+  const editor = columnsOfMonths();
+  const newer = gathered(editor, 'histogram', 1);
+  const assertColored = () => assert.deepEqual(Object.keys(shown(editor, newer).points), ['1']);
+  hide(editor, 3);
+  assertColored();
+  hide(editor, 3, false);
+  runRecord(editor, { op: 'insert_lines', axis: 'row', at: 'A3' });
+  runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A4' });
+  assertColored();
+});
+
+test('a box keeps its color while others are hidden, and when one of its numbers goes', () => {
+  const editor = columnsOfMonths();
+  const names = ['Tape', 'Bath', 'Tape', 'Gym', 'Gym'].map(name => [name]);
+  runRecord(editor, { op: 'set_cells', at: 'A2', values: names });
+  const newer = gathered(editor, 'boxWhisker', 2);
+  const assertColored = () => assert.deepEqual(said(editor, 'points', newer), ['Gym']);
+  assertColored();
+  hide(editor, 3);
+  assertColored();
+  runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A5' });
+  assertColored();
+  hide(editor, 3, false);
+  assertColored();
 });
 
 test('a series in a hidden column isn’t drawn, and keeps its name and color', () => {
