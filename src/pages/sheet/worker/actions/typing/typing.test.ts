@@ -128,30 +128,6 @@ test('an entry right below a list looks like the list', async () => {
   }
 });
 
-test('a new line of a list calculates like those above it once it holds what they read', async () => {
-  const session = openSession(sheetFile({ A: '<sheetData/>' }));
-  session.selectCell(1, 1);
-  const line = (row: number) => `ball\t2\t3\t=B${row}*C${row}\t=D${row}*1.19\t=SUM(D$1:D${row})`;
-  await actions.paste(session, [1, 2, 3].map(line).join('\n'));
-  session.selectCell(5, 4);
-  await actions.enter(session, '=SUM(D1:D3)', 'stay');
-  const entries = [
-    ['A4', 'net', ['', '', '', 18]],
-    ['B4', '4', ['', '', '', 18]],
-    ['C4', '5', ['=B4*C4', '=D4*1.19', '=SUM(D$1:D4)', 38]],
-    ['B6', '7', ['', '', '', 38]],
-    ['C6', '7', ['', '', '', 38]],
-  ] as const;
-  for (const [at, text, wanted] of entries) {
-    session.select(selectedRange(parseRange(at)), true);
-    await actions.enter(session, text, 'stay');
-    const { cells } = session.sheet;
-    const row = at.slice(1);
-    const given = ['D', 'E', 'F'].map(column => cells.get(`${column}${row}`)?.formula ?? '');
-    assert.deepEqual([...given.map(each => each && `=${each}`), cells.get('D5')?.value], wanted, at);
-  }
-});
-
 test('text pasted into a filtered list goes into the rows that are seen', async () => {
   const session = opened();
   runRecord(session.editor, { op: 'filter_rows', at: 'A1:B4', column: 'A', texts: ['2', '4'] });

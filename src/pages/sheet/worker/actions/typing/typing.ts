@@ -12,7 +12,6 @@ import { type CellInput, cellInput } from '#pages/sheet/worker/session/told-to-p
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
 import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
-import { goOnWithFormulas } from '#xlsx/edit/cells/go-on-with-formulas.ts';
 import { goOnWithList } from '#xlsx/edit/cells/go-on-with-list.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
@@ -103,9 +102,6 @@ export function enter(
           goOnWithList(editor, id, { row, column }, own.text, write);
         });
         extendTotals(editor, id, old, cell);
-        if (isBlank(before))
-          for (const { row: top, column: left } of goOnWithFormulas(editor, id, { row, column }))
-            extendTotals(editor, id, old, { top, left, bottom: top, right: left });
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }
     },
