@@ -10,7 +10,7 @@ export const opensDocument = (): void => {
   openedAt = performance.now();
 };
 
-export function wroteBeside({ target, timeStamp }: KeyboardEvent): void {
+export function wroteBeside({ target, timeStamp }: UIEvent): void {
   if ((target as Element).closest(chat)) writtenAt = timeStamp;
 }
 

@@ -129,19 +129,24 @@ test('what is typed while a new document opens stands in it, and is saved', { sk
   assert.equal(await saved.jsonValue(), 'Dear all,\nhello');
 });
 
-test('what an input method writes while a document opens stands in it, whole', { skip }, async () => {
-  const { page } = window;
-  await page.evaluate(() => {
+/** The next new document comes only when `open` is called in the page. */
+const openNext = (docId: string) =>
+  window.page.evaluate(id => {
     const page = globalThis as unknown as { kestro: { request: Request }; open(): void };
     type Request = (channel: { name: string }, question: unknown) => Promise<{ document: { docId: string } }>;
     const { request } = page.kestro;
     page.kestro.request = async (channel, question) => {
       const answer = await request(channel, question);
       if (channel.name !== 'doc:new') return answer;
+      page.kestro.request = request;
       await new Promise<void>(open => Object.assign(page, { open }));
-      return { document: { ...answer.document, docId: 'slow' } };
+      return { document: { ...answer.document, docId: id } };
     };
-  });
+  }, docId);
+
+test('what an input method writes while a document opens stands in it, whole', { skip }, async () => {
+  const { page } = window;
+  await openNext('slow');
   const compose = (text: string) =>
     input.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
   await page.getByRole('button', { name: 'New or open' }).click();
@@ -161,6 +166,29 @@ test('what an input method writes while a document opens stands in it, whole', {
   await page.waitForFunction(
     () => document.querySelector('.document:not([hidden]) .text-document')?.textContent === '日本!?語\n',
   );
+});
+
+test('who clicks into the chat while a document opens writes there, also once it is open', {
+  skip,
+}, async () => {
+  const { page } = window;
+  await page.evaluate(() => {
+    const chat = document.createElement('aside');
+    chat.className = 'chat-side';
+    chat.style.cssText = 'position: fixed; right: 0; bottom: 40px; z-index: 1';
+    chat.append(document.createElement('textarea'));
+    document.body.append(chat);
+  });
+  const field = page.locator('.chat-side textarea');
+  await openNext('beside');
+  await page.getByRole('button', { name: 'New or open' }).click();
+  await page.getByRole('menuitem', { name: 'Text File' }).click();
+  await page.locator('.early-text:focus').waitFor();
+  await field.click();
+  await page.evaluate(() => (globalThis as unknown as { open(): void }).open());
+  await page.locator('.document:not([hidden]) .text-document').waitFor();
+  await page.keyboard.type('hello');
+  assert.equal(await field.inputValue(), 'hello');
 });
 
 test('steps back that are asked for at once begin where the last one ended, and so does what follows them', {

@@ -140,6 +140,8 @@ export class DocumentKeys {
   #pointed(event: MouseEvent): void {
     this.#walks = false;
     const target = event.target as Element;
+    // Who clicks into the message writes there next.
+    if (target.closest(fields)) wroteBeside(event);
     if (dialogInFront() || !target.closest(around) || target.closest(fields)) return;
     // Fields in and beside the document take in what was typed when the keyboard leaves them.
     if (this.toDocument()) event.preventDefault();

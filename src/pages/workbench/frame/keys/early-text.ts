@@ -25,8 +25,8 @@ export class EarlyText {
       const { isComposing, data } = event as InputEvent;
       if (!isComposing) done(data);
     });
-    // Another window in front leaves it where it is.
-    field.addEventListener('blur', () => document.hasFocus() && field.remove());
+    // Another window in front leaves it where it is. Gone any sooner, it would pass for a closed dialog, which gives the keys back.
+    field.addEventListener('focusout', () => document.hasFocus() && field.remove());
   }
 
   focus(): void {
